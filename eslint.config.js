@@ -1,0 +1,26 @@
+import vue from 'eslint-plugin-vue'
+import prettier from '@vue/eslint-config-prettier/skip-formatting'
+import ts from 'typescript-eslint'
+
+export default ts.config(
+  { ignores: ['dist', 'dist-server', 'public', 'src/components.d.ts'] },
+  ...ts.configs.recommended,
+  ...vue.configs['flat/recommended'],
+  { files: ['**/*.vue'], languageOptions: { parserOptions: { parser: ts.parser } } },
+  {
+    rules: {
+      'no-undef': 'off',
+      'no-console': 'error',
+      'vue/multi-word-component-names': 'off',
+      'vue/require-default-prop': 'off',
+      '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', varsIgnorePattern: '^_' }],
+      // Rooms: imports run downwards, and a screen is only ever reached through its route.
+      'no-restricted-imports': [
+        'error',
+        { patterns: [{ group: ['@/pages/*/*.vue'], message: 'Open another area’s screen through its route.' }] },
+      ],
+    },
+  },
+  { files: ['scripts/**', 'sandbox/serve.ts', 'journeys/**'], rules: { 'no-console': 'off' } },
+  prettier,
+)

@@ -1,0 +1,203 @@
+/**
+ * `npm run bench`: how fast the built application is, each figure beside its target. "Slowed" means a processor that
+ * Chromium slows 4 times, which is about a field phone. On a machine that is busy otherwise the times say little.
+ */
+import { join } from 'node:path'
+import type { BrowserContext, Page } from 'playwright-core'
+import { build } from 'vite'
+import { serve } from '../../sandbox/serve'
+import { application, router, signIn } from '../phone'
+
+interface Script {
+  name: string
+  bytes: number
+}
+
+const app = await application()
+const here = import.meta.dirname
+
+async function newPhone(loginName?: string) {
+  const phone = await app.phone({ deviceScaleFactor: 3 })
+  await phone.addInitScript({ path: join(here, 'in-page.js') })
+  const page = loginName ? await signIn(phone, loginName) : await phone.newPage()
+  if (loginName) await page.waitForURL(/#(?!\/login)/)
+  return { phone, page }
+}
+
+async function slow(page: Page) {
+  const session = await page.context().newCDPSession(page)
+  await session.send('Emulation.setCPUThrottlingRate', { rate: 4 })
+}
+
+/** Builds a page of this folder as the application is built, and serves it beside the stand-in services. */
+async function serveOwnPage(name: string) {
+  const outDir = join('node_modules/.bench', name)
+  const rolldownOptions = { input: join(here, `${name}.html`) }
+  await build({
+    logLevel: 'error',
+    build: { outDir, emptyOutDir: true, copyPublicDir: false, rolldownOptions },
+  })
+  const { port } = await serve(0, outDir)
+  return `http://localhost:${port}/scripts/bench/${name}.html`
+}
+
+const median = (values: number[]) => [...values].sort((a, b) => a - b)[values.length >> 1]
+const weight = (scripts: Script[]) => scripts.reduce((sum, { bytes }) => sum + bytes, 0) / 1000
+
+/** Opens a page on a phone that has never seen it, until a field can be typed in. */
+async function start(address: string) {
+  const { phone, page } = await newPhone()
+  await slow(page)
+  await page.goto(address)
+  const time = await page.evaluate<number>('bench.usable')
+  const scripts = await page.evaluate<Script[]>(`bench.scripts(${time})`)
+  await phone.close()
+  return { time, scripts }
+}
+
+async function weightOfLogin() {
+  const { scripts } = await start('/#/login')
+  return `${weight(scripts).toFixed(0)} KB`
+}
+
+async function startOfLogin() {
+  const bare = await serveOwnPage('bare')
+  const own: number[] = []
+  const other: number[] = []
+  for (let run = 0; run < 9; run++) {
+    own.push((await start('/#/login')).time)
+    other.push((await start(bare)).time)
+  }
+  const [time, bareTime] = [median(own), median(other)]
+  return `${(time / bareTime).toFixed(2)} times (${time.toFixed(0)} ms against ${bareTime.toFixed(0)} ms)`
+}
+
+/** Words that only these libraries contain, and that no build shortens */
+const heavy = /leaflet-container|_echarts_instance_|GlobalWorkerOptions|mpegts/
+
+async function heaviestScreen() {
+  const { phone, page } = await newPhone('zhaolei')
+  const scriptsOf = async (page: Page, path: string) => {
+    await page.goto(`/?${path}#${path}`)
+    return page.evaluate<Script[]>('bench.settled().then(() => bench.scripts())')
+  }
+  const names = (scripts: Script[]) => scripts.map(({ name }) => name)
+
+  const routes = await page.evaluate<{ path: string; sheet?: boolean }[]>(
+    `${router}.getRoutes().map(({ path, meta }) => ({ path, sheet: meta.sheet }))`,
+  )
+  // What is there before a further screen opens: what the start fetches when all is quiet too, for a sheet also the map.
+  await scriptsOf(page, '/login')
+  await page.waitForTimeout(2000)
+  const login = names(await page.evaluate('bench.scripts()'))
+  const map = names(await scriptsOf(page, '/index'))
+  const texts = new Map<string, Promise<string>>()
+  const textOf = (name: string) => {
+    if (!texts.has(name))
+      texts.set(
+        name,
+        phone.request.get(name).then((answer) => answer.text()),
+      )
+    return texts.get(name)!
+  }
+
+  const screens: { path: string; size: number }[] = []
+  await onSeveralPages(phone, routes, async (page, { path, sheet }) => {
+    const there = sheet ? [...login, ...map] : login
+    const own = (await scriptsOf(page, path)).filter(({ name }) => !there.includes(name))
+    const libraries = await Promise.all(own.map(({ name }) => textOf(name)))
+    if (!libraries.some((text) => heavy.test(text))) screens.push({ path, size: weight(own) })
+  })
+  await phone.close()
+  const [first, ...others] = screens.sort((a, b) => b.size - a.size)
+  const next = others.slice(0, 3).map(({ path, size }) => `${path} ${size.toFixed(0)}`)
+  return `${first.size.toFixed(0)} KB more (${first.path}; then ${next.join(', ')})`
+}
+
+async function onSeveralPages<T>(
+  phone: BrowserContext,
+  jobs: T[],
+  work: (page: Page, job: T) => Promise<void>,
+) {
+  const left = [...jobs]
+  const one = async () => {
+    const page = await phone.newPage()
+    for (let job = left.pop(); job; job = left.pop()) await work(page, job)
+  }
+  await Promise.all(Array.from({ length: 6 }, one))
+}
+
+async function taps() {
+  const { phone, page } = await newPhone('zhaolei')
+  const tiles = page.locator('.tile-grid button')
+  await tiles.first().waitFor()
+  await slow(page)
+  const times: { name: string; time: number }[] = []
+  for (let index = 0; index < (await tiles.count()); index++) {
+    const name = (await tiles.nth(index).innerText()).trim()
+    const time = await page.evaluate<number | undefined>(`bench.tapTile(${index})`)
+    const built = !(await page.getByText('此页面尚未开放').isVisible())
+    if (time && built) times.push({ name, time })
+    await page.evaluate(`${router}.push('/inspectionIndex')`)
+    await tiles.first().waitFor()
+  }
+  await phone.close()
+  if (!times.length) throw new Error('no entry of the menu opens a screen')
+  const worst = times.reduce((a, b) => (a.time > b.time ? a : b))
+  const middle = median(times.map(({ time }) => time))
+  return `median ${middle.toFixed(0)} ms, worst ${worst.time.toFixed(0)} ms (${worst.name}), of ${times.length}`
+}
+
+async function towers() {
+  const address = await serveOwnPage('towers')
+  const { phone, page } = await newPhone()
+  await page.goto(address)
+  await page.waitForFunction('window.move')
+  await slow(page)
+  const times: number[] = []
+  for (let step = 0; step < 9; step++) times.push(await page.evaluate<number>(`move(${step})`))
+  await phone.close()
+  return `${median(times).toFixed(0)} ms`
+}
+
+async function memory() {
+  const { phone, page } = await newPhone('zhaolei')
+  const session = await phone.newCDPSession(page)
+  const paths = await page.evaluate<string[]>(`${router}.getRoutes().map(({ path }) => path)`)
+  const visited = paths.filter((path) => !['/', '/login'].includes(path)).slice(0, 100)
+
+  const openAndLeave = async () => {
+    for (const path of visited) {
+      await page.evaluate(`${router}.push('${path}').then(bench.paint)`)
+      await page.waitForTimeout(50)
+      await page.evaluate(`${router}.push('/inspectionIndex').then(bench.paint)`)
+    }
+    await page.waitForTimeout(1000)
+    await session.send('HeapProfiler.collectGarbage')
+    const { usedSize } = await session.send('Runtime.getHeapUsage')
+    return { heap: usedSize / 1e6, nodes: (await session.send('Memory.getDOMCounters')).nodes }
+  }
+  // The first round loads code and fills the screens that are kept on purpose.
+  await openAndLeave()
+  const before = await openAndLeave()
+  const after = await openAndLeave()
+  await phone.close()
+  const more = (number: number, digits = 0) => `${number < 0 ? '−' : '+'}${Math.abs(number).toFixed(digits)}`
+  return `${more(after.heap - before.heap, 1)} MB and ${more(after.nodes - before.nodes)} elements of ${before.heap.toFixed(0)} MB`
+}
+
+const figures: [name: string, target: string, measure: () => Promise<string>][] = [
+  ['JavaScript until the login can be used, gzipped', '100 KB', weightOfLogin],
+  ['Heaviest further screen without map, chart, PDF or video', '40 KB more', heaviestScreen],
+  ['Start to usable login against a bare page, slowed', '1.5 times', startOfLogin],
+  ['Tap to content from the patrol home, slowed', 'median 100 ms, worst 300 ms', taps],
+  ['1,000 labelled towers after a map move, slowed', '300 ms', towers],
+  ['Memory that 100 further screens leave behind', 'none', memory],
+]
+
+for (const [name, target, measure] of figures) {
+  const figure = await measure().catch(({ message }) => `not measured: ${message.split('\n')[0]}`)
+  console.log(`${name}: ${figure}  [target: ${target}]`)
+}
+await app.close()
+process.exit()

@@ -1,0 +1,39 @@
+/** What can only be measured inside a page. It is there before the page's own scripts. */
+const paint = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)))
+
+/** Milliseconds from the start of the page until a field can be typed in */
+const usable = (async () => {
+  while (!document.querySelector('input:enabled')) await paint()
+  return performance.now()
+})()
+
+/** The scripts that were asked for before a moment, with their bytes as they travelled */
+const scripts = (before = Infinity) =>
+  performance
+    .getEntriesByType('resource')
+    .filter(({ name, startTime }) => name.endsWith('.js') && startTime < before)
+    .map(({ name, encodedBodySize }) => ({ name, bytes: encodedBodySize }))
+
+/** When the page has loaded no further script for a while and has time to spare */
+async function settled() {
+  for (let known = -1; known !== scripts().length;) {
+    known = scripts().length
+    await new Promise((done) => setTimeout(done, 400))
+    await new Promise((done) => requestIdleCallback(done))
+  }
+}
+
+/** Milliseconds from a tap on an entry of a menu until the next screen shows more than placeholders */
+async function tapTile(index) {
+  const from = location.hash
+  const start = performance.now()
+  document.querySelectorAll('.tile-grid button')[index].click()
+  while (performance.now() - start < 5000) {
+    await paint()
+    const screen = document.querySelector('#app main')
+    const waits = screen?.querySelector('.waiting, [aria-busy=true], .van-skeleton')
+    if (location.hash !== from && screen?.textContent.trim() && !waits) return performance.now() - start
+  }
+}
+
+Object.assign(window, { bench: { paint, usable, scripts, settled, tapTile } })

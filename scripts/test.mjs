@@ -1,0 +1,37 @@
+/**
+ * `npm test`: types, lint, format and build side by side, then every test. Where a check fails, its words are shown
+ * and the tests don't run.
+ */
+import { exec, spawnSync } from 'node:child_process'
+import { chromium } from './chromium.mjs'
+import { fail, installPackages } from './prepare.mjs'
+
+installPackages()
+try {
+  chromium()
+} catch ({ message }) {
+  fail(message)
+}
+
+const checks = {
+  types: 'vue-tsc --noEmit',
+  lint: 'eslint . --max-warnings 0',
+  format: 'prettier --check .',
+  build: 'vite build --logLevel warn',
+}
+
+const check = ([name, command]) =>
+  new Promise((done) => {
+    const start = Date.now()
+    exec(command, { maxBuffer: Infinity }, (failure, output, errors) => {
+      console.log(`${failure ? '✗' : '✓'} ${name.padEnd(7)} ${((Date.now() - start) / 1000).toFixed(1)} s`)
+      if (failure) console.log(`\n${output}${errors}`)
+      done(!failure)
+    })
+  })
+
+const passed = await Promise.all(Object.entries(checks).map(check))
+if (passed.includes(false)) fail('Not tested yet: the checks above come first.')
+
+const { status } = spawnSync('vitest run', { stdio: 'inherit', shell: true })
+process.exit(status ?? 1)

@@ -1,0 +1,42 @@
+import { fileURLToPath } from 'node:url'
+import { VantResolver } from '@vant/auto-import-resolver'
+import vue from '@vitejs/plugin-vue'
+import icons from 'unplugin-icons/vite'
+import components from 'unplugin-vue-components/vite'
+import { defineConfig } from 'vite'
+import { sandboxServer } from './scripts/vite-sandbox.ts'
+
+const here = (path: string) => fileURLToPath(new URL(path, import.meta.url))
+
+export default defineConfig(({ mode }) => ({
+  // Relative, so that the shell may serve the built files from any folder or from its own storage.
+  base: './',
+  plugins: [
+    vue(),
+    icons({ compiler: 'vue3', scale: 1 }),
+    // The kit's controls are used by their tags; each brings only its own style.
+    components({ dirs: [], resolvers: [VantResolver({ importStyle: mode !== 'test' })], dts: 'src/components.d.ts' }),
+    sandboxServer(),
+  ],
+  resolve: { alias: { '@': here('src'), '@sandbox': here('sandbox') } },
+  // All that the application imports, so that no run stops to bundle a package it meets late.
+  optimizeDeps: {
+    noDiscovery: true,
+    include: [
+      'vue',
+      'vue-router',
+      'vant',
+      'vant/es',
+      'dayjs',
+      'dompurify',
+      'leaflet',
+      'zxing-wasm/reader',
+      'echarts/core',
+      'echarts/charts',
+      'echarts/components',
+      'echarts/features',
+      'echarts/renderers',
+    ],
+  },
+  build: { target: 'chrome90', chunkSizeWarningLimit: 1200 },
+}))

@@ -1,0 +1,40 @@
+import { playwright } from '@vitest/browser-playwright'
+import { defineConfig, mergeConfig } from 'vitest/config'
+import { chromium } from './scripts/chromium.mjs'
+import app from './vite.config.ts'
+
+export default defineConfig((env) => ({ test: { projects: [screens(env), journeys] } }))
+
+/** Screens and services are tested in a real browser at phone size; the stand-in services answer inside the page. */
+const screens: typeof app = (env) =>
+  mergeConfig(app(env), {
+    optimizeDeps: { include: ['hono', 'hono/http-exception'] },
+    test: {
+      name: 'screens',
+      include: ['{src,sandbox}/**/*.test.ts'],
+      setupFiles: ['src/testing/setup.ts'],
+      // A busy machine is slow, not wrong.
+      testTimeout: 30_000,
+      expect: { poll: { timeout: 5000 } },
+      browser: {
+        enabled: true,
+        headless: true,
+        screenshotFailures: false,
+        viewport: { width: 390, height: 844 },
+        provider: playwright({ launchOptions: { executablePath: chromium() } }),
+        instances: [{ browser: 'chromium' }],
+      },
+    },
+  })
+
+/** The built application is driven from outside, behind its port. */
+const journeys = {
+  test: {
+    name: 'journeys',
+    include: ['journeys/*.test.ts'],
+    // They start when the screens have been tested: either kind keeps all processors busy.
+    sequence: { groupOrder: 1 },
+    testTimeout: 30_000,
+    expect: { poll: { timeout: 20_000 } },
+  },
+}
