@@ -1,0 +1,56 @@
+import { lines } from './grid'
+import { random } from './random'
+import type { Device } from './types'
+
+/** The kinds of online monitoring: code, name and how many of a hundred devices are of it. */
+export const deviceTypes: [code: string, name: string, share: number][] = [
+  ['010', '微拍', 62],
+  ['009', '微气象', 8],
+  ['002', '导线覆冰', 5],
+  ['001', '导线测温', 4],
+  ['004', '导线舞动', 3],
+  ['014', '汇聚终端', 3],
+  ['020', '防山火', 3],
+  ['005', '杆塔倾斜', 3],
+  ['006', '微风振动', 2],
+  ['008', '绝缘子污秽', 2],
+  ['013', '综合状态检测球', 2],
+  ['015', '智能间隔棒', 2],
+  ['017', '观冰精灵', 1],
+]
+
+function mount() {
+  const chance = random('devices')
+  const draw = () => {
+    let left = chance() * 100
+    return deviceTypes.find(([, , share]) => (left -= share) < 0)!
+  }
+  const hex = () =>
+    Math.floor(chance() * 0x100000000)
+      .toString(16)
+      .padStart(8, '0')
+  const devices: Device[] = []
+  for (const line of lines) {
+    // The province's maintenance company keeps its devices in a ledger of its own.
+    if (line.operator === '省检') continue
+    for (const tower of line.towers) {
+      if (chance() > 0.16) continue
+      const drawn = Array.from({ length: chance() < 0.2 ? 2 : 1 }, draw)
+      drawn.forEach(([type, typeName], order) => {
+        const several = drawn.filter(([other]) => other === type).length > 1
+        devices.push({
+          id: hex() + hex() + hex() + hex(),
+          code: `${type}${String(devices.length + 1).padStart(6, '0')}`,
+          type,
+          name: `${line.fullName}${tower.number}-${typeName}${several ? `-${order + 1}` : ''}`,
+          tower,
+          line,
+          online: chance() < 0.93,
+        })
+      })
+    }
+  }
+  return devices.sort((a, b) => (a.id < b.id ? -1 : 1))
+}
+
+export const devices = mount()
