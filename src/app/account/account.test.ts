@@ -1,0 +1,81 @@
+import { expect, test } from 'vitest'
+import { answering, count, openScreen, page, sent } from '@/testing'
+import { router } from '../services/router'
+
+const field = (name: string) => page.getByLabelText(name, { exact: true })
+const save = page.getByRole('button', { name: '确认修改' })
+
+async function change(password: string, repeated = password) {
+  await expect.element(save).toBeEnabled()
+  await field('密码').fill(password)
+  await field('确认密码').fill(repeated)
+  await save.click()
+}
+
+test('the record goes back as it came: absent fields left out, empty ones empty, in the service’s order', async () => {
+  answering('/sys/user/user', {
+    code: 200,
+    data: {
+      id: 'P1',
+      deptId: null,
+      name: '赵磊',
+      loginName: 'zhaolei',
+      roleId: 'r',
+      oldpassword: 'x',
+      sysEmp: { qq: '1' },
+    },
+  })
+  await openScreen('replacePass', { query: { id: 'P1' } })
+  await change('new1', 'new2')
+  await expect.element(page.getByText('两次密码输入不一致，请检查后重新输入')).toBeVisible()
+  expect(count('/sys/user/save')).toBe(0)
+
+  answering('/sys/user/save', { code: 500, data: '密码过于简单' })
+  await change('new1')
+  await expect.element(page.getByText('密码过于简单')).toBeVisible()
+  await expect.element(field('密码')).toHaveValue('new1')
+  expect(Object.entries(await sent('/sys/user/save')).join('&')).toBe(
+    'id,P1&deptId,&empName,赵磊&loginName,zhaolei&oldLoginName,zhaolei&newPassword,new1&roles,r&password,x&qq,1',
+  )
+})
+
+test('a new password works at the next login', async () => {
+  await openScreen('Login')
+  await router.push({ name: 'replacePass', query: { id: JSON.parse(localStorage.userInfo).userId } })
+  await change('new1')
+  await expect.element(page.getByRole('button', { name: '普通登录' })).toBeVisible()
+  await field('用户名').fill('zhaolei')
+  await field('密码').fill('new1')
+  await page.getByRole('button', { name: '普通登录' }).click()
+  await expect.element(page.getByText('人机协同巡检')).toBeVisible()
+})
+
+test('a screen left with the back key changes the account of whoever opens it next', async () => {
+  await openScreen('replacePass', { as: 'admin', query: { id: 'P0001' } })
+  await expect.element(save).toBeEnabled()
+  await field('密码').fill('half typed')
+  await router.push('/appVersion')
+  await router.push('/replacePass?id=P0001')
+  await expect.element(field('密码')).toHaveValue('half typed')
+
+  await router.push('/appVersion')
+  await router.push('/replacePass?id=P0002')
+  await expect.element(field('密码')).toHaveValue('')
+  await change('new1')
+  await expect.poll(() => count('/sys/user/save')).toBe(1)
+  expect((await sent('/sys/user/save')).id).toBe('P0002')
+})
+
+test('release notes keep their line breaks and lose everything that could act', async () => {
+  answering('getVpnVersion', [
+    {
+      versionName: '2.6.0',
+      recDate: '2024-05-01',
+      versionContent: '一<br/>二<img src=x onerror="hacked=1"><a href="//x">三</a>',
+    },
+  ])
+  await openScreen('appVersion')
+  await page.getByText('Corvane2.6.0主要更新').click()
+  await expect.element(page.getByText('一二三')).toBeVisible()
+  expect(document.querySelector('.release-notes div')!.innerHTML).toBe('一<br>二三')
+})

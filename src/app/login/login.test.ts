@@ -1,0 +1,194 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { answering, count, nativeShell, openScreen, page, requests, sent, silence } from '@/testing'
+import { router } from '../services/router'
+import { $store } from '../services/store'
+import { currentUser } from '../services/user'
+
+const field = (name: string) => page.getByLabelText(name, { exact: true })
+const button = page.getByRole('button', { name: /^普通登录$|正在登录/ })
+const asked = () => count('/user/login')
+const path = () => router.currentRoute.value.path
+
+const user = {
+  userName: '赵磊',
+  userId: 'P1',
+  loginName: 'zhaolei',
+  roleName: '专业巡视班组长',
+  indexVisible: '0',
+}
+const accepted = { code: 200, data: 'token-1', data2: user }
+const refused = { code: 500, data: '密码错误' }
+const busy = { code: 300, data: '服务繁忙' }
+const lost = new TypeError('Failed to fetch')
+
+/** The login service answers one after the other; the last one stays. */
+function answers(...list: unknown[]) {
+  answering('/user/login', () => (list.length > 1 ? list.shift() : list[0]))
+}
+
+async function signIn(name = 'zhaolei', password = '123456') {
+  await field('用户名').fill(name)
+  await field('密码').fill(password)
+  await button.click()
+}
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] })
+  return () => vi.useRealTimers()
+})
+const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms)
+
+test.each([
+  ['a refusal', [refused], 1, '用户认证失败，原因（密码错误）'],
+  [
+    'a busy service',
+    [busy, busy, busy, { code: 300, data: '仍然繁忙' }],
+    4,
+    '用户认证失败，原因（仍然繁忙）',
+  ],
+  ['no connection', [lost], 4, '捕获异常（网络连接失败）,请重新请求登录'],
+  ['no user record', [{ code: 200, data: 'token-1' }], 4, '捕获异常（登录信息不完整）,请重新请求登录'],
+  ['a body that is no answer', [null], 4, '用户认证失败，原因（）'],
+])('%s ends in its reason, with the fields free again', async (_, list, times, message) => {
+  await openScreen('Login')
+  answers(...list)
+  await signIn('zhaolei', 'my secret')
+  if (times > 1) {
+    await expect.element(page.getByText('正在尝试第1次重连...')).toBeVisible()
+    await expect.element(field('密码')).toBeDisabled()
+  }
+  await pass(7000)
+  await expect.element(page.getByText(message)).toBeVisible()
+  await page.getByText(message).click()
+  expect(document.body.textContent).not.toContain('my secret')
+  expect(asked()).toBe(times)
+  expect(path()).toBe('/login')
+  await expect.element(field('密码')).toBeEnabled()
+})
+
+test('a service that stays silent is given up after five seconds and asked again', async () => {
+  await openScreen('Login')
+  answering('/user/login', silence)
+  await signIn()
+  await expect.poll(asked).toBe(1)
+  await pass(4900)
+  expect(page.getByText('正在尝试第1次重连...').query()).toBeNull()
+  await pass(200)
+  await expect.element(page.getByText('正在尝试第1次重连...')).toBeVisible()
+})
+
+test('the count of tries survives a refusal and starts again after the last failed one', async () => {
+  await openScreen('Login')
+  answers(busy, busy, refused, busy)
+  await signIn()
+  await pass(5000)
+  await expect.element(page.getByText('用户认证失败，原因（密码错误）')).toBeVisible()
+
+  await button.click()
+  await pass(7000)
+  await expect.element(page.getByText('用户认证失败，原因（服务繁忙）')).toBeVisible()
+  expect(asked()).toBe(3 + 2)
+
+  await button.click()
+  await pass(9000)
+  await expect.element(page.getByText('用户认证失败，原因（服务繁忙）')).toBeVisible()
+  expect(asked()).toBe(5 + 4)
+})
+
+test.each([
+  ['patrol staff', { indexVisible: '0' }, '/inspectionIndex'],
+  ['construction workers', { indexVisible: '0', roleName: '施工作业人员' }, '/MaintenanceIndex'],
+  ['everybody else', { indexVisible: undefined, roleName: '施工作业人员' }, '/index'],
+])('%s land on their home', async (_, record, home) => {
+  const { called } = nativeShell()
+  localStorage.setItem('ip_value', '10.1.2.3')
+  await openScreen('Login')
+  answers({ ...accepted, data2: { ...user, companyName: '云汉', ...record } })
+  await signIn('zhaolei', 'my secret')
+  await expect.poll(path).toBe(home)
+  expect(currentUser()).toMatchObject({ name: '赵磊', admin: false, sysEmp: { id: 'P1' } })
+  expect([$store.token, localStorage.getItem('token')]).toEqual(['token-1', 'token-1'])
+  expect(called('VPNPlugins.setToken')).toEqual([['token-1', '赵磊', 'P1', '云汉', 'zhaolei', '10.1.2.3']])
+  expect(JSON.stringify(localStorage)).not.toContain('my secret')
+})
+
+test('the request carries its fields in order, percent-encoded', async () => {
+  await openScreen('Login')
+  await signIn('a&b', 'c=d 中')
+  await expect.poll(asked).toBe(1)
+  expect(requests.find(({ line }) => line.includes('/user/login'))!.line).toMatch(
+    /\?time=\d{13}&connection-from=app&username=a%26b&password=c%3Dd%20%E4%B8%AD$/,
+  )
+})
+
+test('a remembered login is filled in; the box forgets it, the next success remembers it again', async () => {
+  const { called } = nativeShell({ 'Secrets.get': '123456' })
+  localStorage.setItem('savePwd', '1')
+  localStorage.setItem('username', 'sunyan')
+  await openScreen('Login')
+  await expect.element(field('用户名')).toHaveValue('sunyan')
+  await expect.element(field('密码')).toHaveValue('123456')
+
+  await page.getByText('记住密码').click()
+  expect([localStorage.getItem('savePwd'), localStorage.getItem('username')]).toEqual([null, null])
+  expect(called('Secrets.remove')).toHaveLength(1)
+
+  await button.click()
+  await expect.poll(path).toBe('/inspectionIndex')
+  expect([localStorage.getItem('savePwd'), localStorage.getItem('username')]).toEqual(['1', 'sunyan'])
+  expect(called('Secrets.set')).toEqual([[expect.any(String), '123456']])
+})
+
+test('somebody else can sign in afterwards and finds nothing of the user before', async () => {
+  await openScreen('Login')
+  await signIn('zhaolei')
+  await expect.element(page.getByText('巡视计划')).toBeVisible()
+  await router.push('/login')
+  await signIn('sunyan')
+  await expect.element(page.getByText('快速巡视')).toBeVisible()
+  expect(page.getByText('巡视计划').query()).toBeNull()
+})
+
+test('the UAV login wants both fields and leaves the rest to the shell', async () => {
+  const { called } = nativeShell()
+  await openScreen('Login')
+  await page.getByRole('tab', { name: '无人机登录' }).click()
+  await button.click()
+  await expect.element(page.getByText('用户名不能为空')).toBeVisible()
+  expect(asked()).toBe(0)
+
+  answers(accepted)
+  localStorage.removeItem('userInfo')
+  await signIn()
+  await expect.poll(() => called('VPNPlugins.smartPoiltIndex')).toEqual([['token-1', '赵磊', 'P1']])
+  expect([$store.token, path(), currentUser()]).toEqual(['token-1', '/login', null])
+})
+
+test('when the network returns, the token is renewed where the user is', async () => {
+  let network = '1,false,true'
+  let vpn = 'true,正在连接'
+  const { called } = nativeShell({
+    'VPNPlugins.network': () => network,
+    'VPNPlugins.getMessage': () => vpn,
+  })
+  await openScreen('Login')
+  answers(accepted, { ...accepted, data: 'token-2' })
+  await signIn()
+  await expect.poll(path).toBe('/inspectionIndex')
+  await router.push('/ydxjPlan')
+
+  network = '1,true,false'
+  await pass(2000)
+  expect(called('VPNPlugins.connectVPNUsernameAndPassword')).toEqual([])
+  network = '0,true,false'
+  await pass(3000)
+  expect(called('VPNPlugins.connectVPNUsernameAndPassword')).toEqual([['', '']])
+  expect(asked()).toBe(1)
+
+  vpn = 'true,VPN初始化成功，点击登录按钮登录'
+  await pass(3000)
+  await expect.poll(() => $store.token).toBe('token-2')
+  expect((await sent('/user/login')).username).toBe('zhaolei')
+  expect(called('VPNPlugins.setToken').map((args) => (args as string[])[0])).toEqual(['token-1', 'token-2'])
+  expect(path()).toBe('/ydxjPlan')
+})

@@ -1,0 +1,96 @@
+/** One request to sign in, and what an accepted one leaves for every other screen. */
+import { GLOBAL } from '@/api/global_variable'
+import { shell, tell } from '@/shell'
+import { $ajax } from '../services/http'
+import { held } from '../services/page-life'
+import { $_setToken } from '../services/store'
+import { readText, store } from '../services/stored'
+import { currentUser, type UserInfo } from '../services/user'
+
+export interface Login {
+  token: string
+  user: UserInfo
+}
+
+export interface LoginFailure {
+  message: string
+  detail: string
+  /** The service has decided: asking again changes nothing. */
+  final: boolean
+}
+
+/** Where the password rests between two runs: the platform's protected storage */
+const secret = 'loginPassword'
+
+export async function askToSignIn(username: string, password: string): Promise<Login | LoginFailure> {
+  try {
+    const answer = await $ajax.get<{ code?: number; data?: string; data2?: UserInfo } | null>(
+      `${GLOBAL.kavoAuthURL}/user/login`,
+      { query: { time: Date.now(), 'connection-from': 'app', username, password }, timeout: 5000 },
+    )
+    const { code, data: token, data2: user } = answer ?? {}
+    if (code !== 200) {
+      const final = code === 500
+      return {
+        message: `用户认证失败，原因（${token ?? ''}）`,
+        detail: final ? '' : JSON.stringify(answer),
+        final,
+      }
+    }
+    if (!token || !user) throw new Error('登录信息不完整')
+    return { token, user }
+  } catch (reason) {
+    const { message } = reason as Error
+    return {
+      message: `捕获异常（${message}）,请重新请求登录`,
+      detail: JSON.stringify({ ...(reason as Error), message }),
+      final: false,
+    }
+  }
+}
+
+/** Keeps a login of the ordinary kind for the other screens. */
+export function keepLogin({ token, user }: Login) {
+  // The next user must not find the screens of the one before.
+  if (currentUser()?.userId !== user.userId) {
+    for (const name of held.names) if (name !== 'Login') held.drop(name)
+  }
+  store('recodeName', user.userName ?? '')
+  $_setToken(token)
+  store('userInfo', {
+    ...user,
+    name: user.userName,
+    admin: user.loginName === 'admin',
+    sysEmp: {
+      id: user.userId,
+      mobileNumber: user.mobileNumber,
+      companyPmsId: user.companyPmsId,
+      identification: user.idNo,
+      indexVisible: user.indexVisible,
+    },
+  } satisfies UserInfo)
+}
+
+export function handToShell({ token, user }: Login) {
+  const { userName = '', userId = '', companyName = '', loginName = '' } = user
+  tell(
+    'VPNPlugins',
+    'setToken',
+    token,
+    userName,
+    userId,
+    companyName,
+    loginName,
+    readText('ip_value') || null,
+  )
+}
+
+export function rememberPassword(username: string, password: string) {
+  store('savePwd', '1')
+  store('username', username)
+  shell.secret.set(secret, password).catch(() => {})
+}
+
+export const rememberedPassword = () => shell.secret.get(secret).catch(() => '')
+
+export const forgetPassword = () => shell.secret.remove(secret).catch(() => {})

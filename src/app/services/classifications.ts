@@ -1,0 +1,86 @@
+/**
+ * How defects and hidden dangers are classified, as levels of choices: each kind has a library, a tree that is read
+ * one level at a time.
+ */
+import type { Level, PickItem } from '@/components/choices'
+import { toast } from './feedback'
+import type { Fields } from './http'
+import { options, patrolRows, types } from './lookups'
+
+/** What is asked by POST may fail silently. */
+async function entries(path: string, fields: Fields, value: string, method: 'GET' | 'POST') {
+  const rows = await patrolRows(path, fields, method).catch(() => {
+    if (method === 'GET') toast.fail('网络请求失败!!!')
+    return []
+  })
+  return options(rows, 'name', value)
+}
+
+/** A list of defect types, such as `getDefectType` */
+export const defectTypes = (path: string, method: 'GET' | 'POST' = 'POST') =>
+  entries(`appDefectCommon/${path}`, {}, 'typeValue', method)
+
+/** Part, place, description and grade of a defect. Read by POST, the tree's root has no name. */
+export function defectLevels(method: 'GET' | 'POST' = 'GET') {
+  const library = (level: number, parentId: string) =>
+    entries('appDefectCommon/getDefetLibrary', { level, parentId }, 'id', method)
+  return {
+    part: {
+      label: '缺陷部件',
+      clears: ['place', 'description'],
+      load: () => library(1, method === 'GET' ? '0' : ''),
+    },
+    place: {
+      label: '缺陷部位',
+      clears: ['description'],
+      needs: ['part', '请选择缺陷部件'],
+      load: ({ part }) => library(2, part.value),
+    },
+    description: {
+      label: '缺陷描述',
+      clears: [],
+      needs: ['place', '请选择缺陷部位'],
+      load: ({ place }) => library(3, place.value),
+    },
+    grade: { label: '缺陷等级', clears: [], load: () => defectTypes('getDefectGrade', method) },
+  } satisfies Record<string, Level<'part' | 'place' | 'description' | 'grade'>>
+}
+
+/** What a form says about the first gap in a defect's classification, or nothing */
+export const gapInDefect = (chosen: Record<'part' | 'place' | 'description' | 'grade', PickItem>) =>
+  !chosen.part.value
+    ? '请选择缺陷部件'
+    : !chosen.place.value
+      ? '请选择缺陷部位'
+      : !chosen.description.value
+        ? '请选择缺陷描述'
+        : !chosen.grade.value
+          ? '请选择缺陷等级'
+          : ''
+
+const dangerTypes = (parentId: string) => entries('common/dropdown/dangerLibrary', { parentId }, 'id', 'POST')
+
+/** Big and small type and grade of a hidden danger, and whether it matters for flood control: "1" or "0" once chosen */
+export const dangerLevels = {
+  big: { label: '隐患大类', clears: ['small'], load: () => dangerTypes('0') },
+  small: {
+    label: '隐患小类',
+    clears: [],
+    needs: ['big', '请选择隐患大类'],
+    load: ({ big }) => dangerTypes(big.value),
+  },
+  grade: {
+    label: '隐患等级',
+    clears: [],
+    load: () => types('getHiddenDangerLevel').catch(() => []),
+  },
+  flood: {
+    label: '防汛隐患',
+    clears: [],
+    unset: '否',
+    load: () => [
+      { text: '是', value: '1' },
+      { text: '否', value: '0' },
+    ],
+  },
+} satisfies Record<string, Level<'big' | 'small' | 'grade' | 'flood'>>

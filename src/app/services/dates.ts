@@ -1,0 +1,8 @@
+/** Dates as the services write them, always in the phone's own time. */
+import dayjs from 'dayjs'
+
+export type Moment = Date | number | string | dayjs.Dayjs
+
+export const day = (at: Moment = new Date()) => dayjs(at).format('YYYY-MM-DD')
+export const month = (at: Moment = new Date()) => dayjs(at).format('YYYY-MM')
+export const dateTime = (at: Moment = new Date()) => dayjs(at).format('YYYY-MM-DD HH:mm:ss')

@@ -1,0 +1,29 @@
+/** Saves a shown picture to the phone's gallery, and shares it from there. Failures are silent. */
+import { shell, tell } from '@/shell'
+import { toast } from './feedback'
+
+/** The picture, drawn at its full size and exported as a JPEG: what the gallery takes is its bare Base64 text. */
+async function save(address: string) {
+  const image = new Image()
+  image.crossOrigin = 'anonymous'
+  image.src = address
+  await image.decode()
+  const canvas = document.createElement('canvas')
+  canvas.width = image.naturalWidth
+  canvas.height = image.naturalHeight
+  canvas.getContext('2d')!.drawImage(image, 0, 0)
+  const text = canvas.toDataURL('image/jpeg', 1)
+  return shell.ask('Canvas2ImagePlugin', 'saveImageDataToLibrary', text.slice(text.indexOf(',') + 1))
+}
+
+export const savePicture = (address: string) =>
+  save(address).then(
+    () => toast('图片下载成功'),
+    () => {},
+  )
+
+export const sharePicture = (address: string) =>
+  save(address).then(
+    (saved) => tell('VPNPlugins', 'shareWeChat', saved),
+    () => {},
+  )

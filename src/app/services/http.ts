@@ -1,0 +1,192 @@
+/**
+ * The three ways to ask a service:
+ *
+ * - `$ajax`, the main client: token header, activity stamp, error log, toasts for 401 and 404;
+ * - `upload`, for photos, track points and some report forms: the stored token, nothing else;
+ * - `plain`, for the map server and the files shipped with the application: no token at all.
+ *
+ * A request names the kind of its body (`form`, `json` or `multipart`) and completes with the answer's body, or
+ * fails with an `HttpFailure`. None is repeated, and none waits for ever.
+ */
+import { tell } from '@/shell'
+import { toast } from './feedback'
+import { $store } from './store'
+
+export type Fields = Record<string, unknown>
+
+export interface Ask {
+  /** Appended percent-encoded; a value that must travel byte for byte is written into the address instead. */
+  query?: Fields
+  /** Milliseconds */
+  timeout?: number
+  signal?: AbortSignal
+  /** Beside those that the client and the body bring */
+  headers?: Record<string, string>
+  /** Sees any answer whole, also a refusal: for a caller that logs it */
+  onAnswer?(answer: { status: number; headers: Record<string, string>; body: unknown }): void
+}
+
+export interface Send extends Ask {
+  /** Form-encoded pairs: undefined is left out, null travels as an empty text */
+  form?: Fields
+  json?: unknown
+  multipart?: Fields | FormData
+}
+
+/** The envelope of nearly every answer. Nothing in it can be relied on: a service may leave out or null any of it. */
+export interface Answer<T = unknown> {
+  code?: number
+  msg?: string
+  data?: T
+  count?: number
+  result?: T
+}
+
+export class HttpFailure extends Error {
+  constructor(
+    message: string,
+    readonly status = 0,
+    readonly body?: unknown,
+  ) {
+    super(message)
+    this.name = 'HttpFailure'
+  }
+}
+
+/** A service that stays silent is given up after this time, so that no screen waits for ever. */
+const patience = 30_000
+
+interface Rules {
+  prepare?(address: string, headers: Headers): void
+  answered?(address: string, status: number, request: unknown, body: unknown): void
+}
+
+function client({ prepare, answered }: Rules) {
+  async function send<T>(method: 'GET' | 'POST', path: string, ask: Send = {}): Promise<T> {
+    const address = withQuery(path, ask.query)
+    const headers = new Headers(ask.headers)
+    const body = encode(ask, headers)
+    prepare?.(address, headers)
+
+    const limit = new AbortController()
+    const timer = setTimeout(() => limit.abort(), ask.timeout ?? patience)
+    const cancel = () => limit.abort()
+    ask.signal?.addEventListener('abort', cancel)
+    if (ask.signal?.aborted) cancel()
+
+    let response: Response
+    let text: string
+    try {
+      response = await fetch(address, { method, headers, body, signal: limit.signal })
+      text = await response.text()
+    } catch {
+      if (ask.signal?.aborted) throw new HttpFailure('已取消')
+      throw new HttpFailure(limit.signal.aborted ? '服务器响应超时' : '网络连接失败')
+    } finally {
+      clearTimeout(timer)
+      ask.signal?.removeEventListener('abort', cancel)
+    }
+
+    const answer = parse(text)
+    answered?.(address, response.status, ask.json ?? ask.form ?? ask.multipart, answer)
+    ask.onAnswer?.({
+      status: response.status,
+      headers: Object.fromEntries(response.headers),
+      body: answer,
+    })
+    if (!response.ok) throw new HttpFailure(`服务器返回 ${response.status}`, response.status, answer)
+    return answer as T
+  }
+
+  return {
+    get: <T = Answer>(address: string, ask?: Ask) => send<T>('GET', address, ask),
+    post: <T = Answer>(address: string, ask?: Send) => send<T>('POST', address, ask),
+  }
+}
+
+/** Requests that run by themselves; they say nothing about whether somebody uses the application. */
+const activityExemptPaths = [
+  '/kavoSdgz/alarm/algorithmwarn/queryalgorithmlistNew',
+  '/kavoSdgz/overHaul/faulttripcz/getPmsGzInfo',
+  '/kavoSdgz/sdxl/app/feebBack/findAllFeebBack',
+  '/kavoSystem/login/receiveheart',
+  '/mobileBackstage/appCommon/vpnConnect',
+]
+
+const refusals: Record<number, string> = {
+  401: '相关权限未授予, 可重新进入或重新登录!',
+  404: '相关接口未授予, 可重新进入或重新登录!',
+}
+
+export const $ajax = client({
+  prepare(address, headers) {
+    if ($store.token) headers.set('token', $store.token)
+    if (!activityExemptPaths.some((path) => address.includes(path))) {
+      localStorage.setItem('chaoshi', String(Date.now()))
+    }
+  },
+  answered(address, status, request, body) {
+    if (status > 200 && status < 300) logToShell(address, request, body)
+    if (refusals[status]) toast.fail(refusals[status])
+  },
+})
+
+export const upload = client({
+  prepare: (_address, headers) => headers.set('token', localStorage.getItem('token') ?? ''),
+})
+
+export const plain = client({})
+
+/** Hands a request and its answer to the shell's error log, without any password or token. */
+export function logToShell(address: string, request: unknown, answer: unknown) {
+  tell('VPNPlugins', 'writeError', masked(address), secretFree(request), secretFree(answer))
+}
+
+/** An address as it may be logged or shown. */
+export const masked = (address: string) => address.replace(/([?&](?:password|token)=)[^&]*/gi, '$1***')
+
+const secretFree = (value: unknown) =>
+  JSON.stringify(value instanceof FormData ? Object.fromEntries(value) : value, (key, inner) =>
+    /^(password|newPassword|oldpassword|token)$/i.test(key) ? undefined : inner,
+  ) ?? ''
+
+function withQuery(address: string, query: Fields = {}) {
+  const pairs = encodePairs(query)
+  return pairs ? address + (address.includes('?') ? '&' : '?') + pairs : address
+}
+
+function encode({ form, json, multipart }: Send, headers: Headers): BodyInit | undefined {
+  if (multipart instanceof FormData) return multipart
+  if (multipart) {
+    const body = new FormData()
+    for (const [key, value] of present(multipart))
+      body.append(key, value instanceof Blob ? value : textOf(value))
+    return body
+  }
+  if (json !== undefined) {
+    headers.set('Content-Type', 'application/json;charset=utf-8')
+    return JSON.stringify(json)
+  }
+  if (form) {
+    headers.set('Content-Type', 'application/x-www-form-urlencoded')
+    return encodePairs(form)
+  }
+}
+
+const present = (fields: Fields) => Object.entries(fields).filter(([, value]) => value !== undefined)
+
+const textOf = (value: unknown) =>
+  value === null ? '' : typeof value === 'object' ? JSON.stringify(value) : String(value)
+
+const encodePairs = (fields: Fields) =>
+  present(fields)
+    .map(([key, value]) => `${encodeURIComponent(key)}=${encodeURIComponent(textOf(value))}`)
+    .join('&')
+
+function parse(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return text
+  }
+}

@@ -1,0 +1,87 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { nativeShell, openScreen, page, signIn } from '@/testing'
+import { listenToPhone } from './phone-events'
+import { router } from './router'
+
+const press = () => document.dispatchEvent(new Event('backbutton'))
+const warning = page.getByText('再按一次退出')
+const path = () => router.currentRoute.value.path
+
+const stops: (() => void)[] = []
+const closeCard = vi.fn()
+
+/** Both homes exist, as after two logins of different kinds; the test's own stand-ins are the only listeners. */
+async function homes(shell: Record<string, unknown> = {}) {
+  const native = nativeShell(shell)
+  await openScreen('Login')
+  stops.push(listenToPhone('/index', closeCard), listenToPhone('/inspectionIndex'))
+  await vi.advanceTimersByTimeAsync(10)
+  document.dispatchEvent(new Event('deviceready'))
+  return native
+}
+
+beforeEach(() => {
+  closeCard.mockClear()
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] })
+})
+afterEach(() => {
+  stops.splice(0).forEach((stop) => stop())
+  vi.useRealTimers()
+})
+
+test('on the home a second press within two seconds leaves, a later one warns again', async () => {
+  const { called } = await homes()
+  signIn('zhaolei')
+  await router.push('/inspectionIndex')
+  press()
+  await expect.element(warning).toBeVisible()
+  await vi.advanceTimersByTimeAsync(2500)
+  press()
+  await vi.advanceTimersByTimeAsync(10)
+  expect(called('App.exit')).toHaveLength(0)
+  press()
+  await expect.poll(() => called('App.exit')).toHaveLength(1)
+  expect(called('VPNPlugins.closeVPN')).toHaveLength(1)
+})
+
+test.each([
+  ['only once the tunnel is closed', { 'VPNPlugins.closeVPN': '' }, 1],
+  ['not at all when it cannot be closed', { 'VPNPlugins.closeVPN': new Error('busy') }, 0],
+])('the map home is left %s', async (_, shell, exits) => {
+  const { called } = await homes(shell)
+  signIn('chenli')
+  await router.push('/index')
+  press()
+  press()
+  await vi.advanceTimersByTimeAsync(100)
+  expect(called('App.exit')).toHaveLength(exits)
+})
+
+test('elsewhere one press goes one page back, whoever signed in before, and a card returns to the map', async () => {
+  await homes()
+  for (const [name, home] of [
+    ['zhaolei', '/inspectionIndex'],
+    ['chenli', '/index'],
+    ['wangqiang', '/MaintenanceIndex'],
+  ]) {
+    signIn(name)
+    await router.push(home)
+    await router.push('/ydxjPlan')
+    await router.push('/appVersion')
+    press()
+    await expect.poll(path).toBe('/ydxjPlan')
+  }
+  await router.push('/lineDetail')
+  press()
+  expect(closeCard).toHaveBeenCalledTimes(1)
+  expect(path()).toBe('/lineDetail')
+})
+
+test('a lost and a regained connection are told once', async () => {
+  await homes()
+  signIn('zhaolei')
+  document.dispatchEvent(new Event('offline'))
+  await expect.element(page.getByText('当前网络已断开')).toBeVisible()
+  document.dispatchEvent(new Event('online'))
+  await expect.element(page.getByText('当前网络已恢复')).toBeVisible()
+})

@@ -1,0 +1,26 @@
+/**
+ * The one router. The route stands in the fragment of the address; paths ignore letter case, names do not. The
+ * application adds its routes at start-up.
+ */
+import { createRouter, createWebHashHistory } from 'vue-router'
+import { tell } from '@/shell'
+import { installPageLife } from './page-life'
+
+export const router = createRouter({ history: createWebHashHistory(), routes: [] })
+
+// A push that fails (same route, superseded, unknown, page not loadable) ends quietly: the current screen stays.
+const { push } = router
+router.push = async (to) => {
+  try {
+    return await push(to)
+  } catch {
+    return undefined
+  }
+}
+
+router.beforeEach((to, from) => {
+  if (!to.matched.length) return from.matched.length ? false : '/login'
+  tell('VPNPlugins', 'forbidden', to.path === '/index' ? 'index' : '')
+})
+
+installPageLife(router)

@@ -1,0 +1,60 @@
+/**
+ * The keys that outlive a screen in the web view's store. A value that cannot be read counts as none.
+ *
+ * | key | written by | removed by |
+ * |---|---|---|
+ * | token, userInfo, recodeName | login | token: idle logout |
+ * | savePwd, username, ip_value | login | its box "记住密码" (the first two) |
+ * | chaoshi | main HTTP client | – |
+ * | patrolDrafts | patrol report | patrol report |
+ * | bean, defectIds, hiddenIds | patrol report; defect and hidden-danger report | patrol report |
+ * | powerBean, penterType | patrol report | patrol report |
+ * | dydj, dydjmc, ssxl, xlmc, gtbhId, gtbh | scan results | patrol report in scan mode |
+ * | checkItem | tower position review | – |
+ * | location | map home (the phone's position) | – |
+ * | test1 | line detail | – |
+ */
+export type StoredKey =
+  | 'token'
+  | 'userInfo'
+  | 'recodeName'
+  | 'savePwd'
+  | 'username'
+  | 'ip_value'
+  | 'chaoshi'
+  | 'patrolDrafts'
+  | 'bean'
+  | 'obj'
+  | 'defectIds'
+  | 'hiddenIds'
+  | 'powerBean'
+  | 'penterType'
+  | 'dydj'
+  | 'dydjmc'
+  | 'ssxl'
+  | 'xlmc'
+  | 'gtbhId'
+  | 'gtbh'
+  | 'checkItem'
+  | 'location'
+  | 'localVersion'
+  | 'content'
+  | 'insertType'
+  | 'enname'
+  | 'wp_id'
+  | 'test1'
+
+export const readText = (key: StoredKey) => localStorage.getItem(key) ?? ''
+
+export function readJson<T>(key: StoredKey): T | null {
+  try {
+    return JSON.parse(localStorage.getItem(key) ?? 'null')
+  } catch {
+    return null
+  }
+}
+
+export const store = (key: StoredKey, value: unknown) =>
+  localStorage.setItem(key, typeof value === 'string' ? value : JSON.stringify(value))
+
+export const forget = (...keys: StoredKey[]) => keys.forEach((key) => localStorage.removeItem(key))

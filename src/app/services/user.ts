@@ -1,0 +1,37 @@
+/** The signed-in user, as the login stored it for every other screen. */
+import { readJson } from './stored'
+
+/** Anything in it may be missing: the authentication service decides what it sends. */
+export interface UserInfo {
+  userName?: string
+  userId?: string
+  loginName?: string
+  companyName?: string
+  deptName?: string
+  roleName?: string
+  /** "0" sends the user to the patrol or maintenance home instead of the map home */
+  indexVisible?: string
+  mobileNumber?: string
+  companyPmsId?: string
+  idNo?: string
+  area?: string
+  name?: string
+  /** sees the lines of every unit on the maps */
+  admin?: boolean
+  sysEmp?: {
+    id?: string
+    mobileNumber?: string
+    companyPmsId?: string
+    identification?: string
+    indexVisible?: string
+  }
+}
+
+export const currentUser = () => readJson<UserInfo>('userInfo')
+
+/** Where the login sends this user. */
+export function homeOf(user: UserInfo | null) {
+  if (!user) return '/login'
+  if (user.indexVisible !== '0') return '/index'
+  return user.roleName === '施工作业人员' ? '/MaintenanceIndex' : '/inspectionIndex'
+}

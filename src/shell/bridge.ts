@@ -1,0 +1,56 @@
+import type { Device, Shell, ShellEvent } from './services'
+
+/** The object that the native shell puts on the window. */
+export interface NativeBridge {
+  exec(
+    success: (answer?: unknown) => void,
+    failure: (reason?: unknown) => void,
+    service: string,
+    action: string,
+    args: unknown,
+  ): void
+}
+
+/** These two take an empty text where the others take a list. */
+const withoutList = new Set(['getSignatures', 'requestCremar'])
+
+const events: Record<ShellEvent, string> = {
+  ready: 'deviceready',
+  back: 'backbutton',
+  online: 'online',
+  offline: 'offline',
+}
+
+/** The shell behind its bridge: every facility is a service and an action. */
+export function bridgeShell(bridge: NativeBridge): Shell {
+  const call = <T>(service: string, action: string, args: unknown = []) =>
+    new Promise<T>((resolve, reject) =>
+      bridge.exec((answer) => resolve(answer as T), reject, service, action, args),
+    )
+
+  const device: Device = {
+    takePicture: (source, quality) => call('Camera', 'takePicture', [source, quality]),
+    async readFile(address) {
+      const { name, data } = await call<{ name: string; data: ArrayBuffer }>('Files', 'read', [address])
+      return { name, bytes: new Blob([data]) }
+    },
+    download: (address, name) => call('Files', 'download', [address, name]),
+    openFile: (address, type) => call('Files', 'open', [address, type]),
+    installedVersion: () => call('App', 'version'),
+    exitApp: () => call('App', 'exit'),
+    secret: {
+      get: async (key) => (await call<string | null>('Secrets', 'get', [key])) ?? '',
+      set: (key, value) => call('Secrets', 'set', [key, value]),
+      remove: (key) => call('Secrets', 'remove', [key]),
+    },
+    on(event, handler) {
+      document.addEventListener(events[event], handler)
+      return () => document.removeEventListener(events[event], handler)
+    },
+  }
+
+  return {
+    ...device,
+    ask: (service, action, ...args) => call(service, action, withoutList.has(action) ? '' : args),
+  }
+}

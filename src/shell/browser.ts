@@ -1,0 +1,133 @@
+import { GLOBAL } from '@/api/global_variable'
+import type { Device, Shell, ShellServices } from './services'
+
+/**
+ * The shell's stand-in in a plain browser: file input for the camera, the browser's position and online state,
+ * downloads for files. What only a phone can do answers nothing, as a shell without that module would.
+ */
+export function browserShell(): Shell {
+  const pictures = new Map<string, File>()
+  const secrets = new Map<string, string>()
+
+  const device: Device = {
+    takePicture: (source) =>
+      new Promise((resolve, reject) => {
+        const input = Object.assign(document.createElement('input'), { type: 'file', accept: 'image/*' })
+        if (source === 'camera') input.setAttribute('capture', 'environment')
+        input.onchange = () => {
+          const picture = input.files?.[0]
+          if (!picture) return reject(new Error('cancelled'))
+          const address = `browser:${crypto.randomUUID()}`
+          pictures.set(address, picture)
+          resolve(address)
+        }
+        input.oncancel = () => reject(new Error('cancelled'))
+        input.click()
+      }),
+    async readFile(address) {
+      const picture = pictures.get(address)
+      if (!picture) throw new Error(`no such file: ${address}`)
+      pictures.delete(address)
+      return { name: picture.name, bytes: picture }
+    },
+    async download(address, name) {
+      Object.assign(document.createElement('a'), { href: address, download: name }).click()
+      return address
+    },
+    async openFile() {},
+    installedVersion: async () => ({ number: GLOBAL.version, code: GLOBAL.versionCode }),
+    async exitApp() {
+      window.close()
+      // A browser closes only the windows that a script opened; leaving is then the way back to the start.
+      location.hash = '#/login'
+    },
+    // A browser has no protected storage for a page: a password is remembered for this run only.
+    secret: {
+      get: async (key) => secrets.get(key) ?? '',
+      set: async (key, value) => void secrets.set(key, value),
+      remove: async (key) => void secrets.delete(key),
+    },
+    on(event, handler) {
+      if (event === 'ready') {
+        if (document.readyState === 'complete') handler()
+        else window.addEventListener('load', handler, { once: true })
+        return () => window.removeEventListener('load', handler)
+      }
+      if (event === 'back') return () => {} // the browser's own back key moves the history itself
+      window.addEventListener(event, handler)
+      return () => window.removeEventListener(event, handler)
+    },
+  }
+
+  const position = positioning()
+  const services: {
+    [S in keyof ShellServices]?: Partial<Record<keyof ShellServices[S], (...args: never[]) => unknown>>
+  } = {
+    VPNPlugins: {
+      network: () => (navigator.onLine ? '1,false,true' : '1,false,false'),
+      serverStatus: () => (navigator.onLine ? 'true' : 'false'),
+      getMessage: () => 'true,VPN初始化成功，点击登录按钮登录',
+      closeVPN: () => undefined,
+      requestCremar: () => undefined,
+      async navitionNative(_voltage: string, _line: string, _tower: string, lat: number, lng: number) {
+        const { showWay } = await import('@/map')
+        await showWay([Number(lng), Number(lat)])
+      },
+      smartPoiltIndex() {
+        throw new Error('a browser has no UAV application')
+      },
+      async shareWeChat() {
+        await navigator.share?.({ title: document.title, url: location.href })
+      },
+    },
+    ShowActivityPlugin: position,
+    Canvas2ImagePlugin: {
+      async saveImageDataToLibrary(picture: string) {
+        await device.download(`data:image/jpeg;base64,${picture}`, `${Date.now()}.jpg`)
+        return 'saved'
+      },
+    },
+  }
+
+  return {
+    ...device,
+    async ask(service, action, ...args) {
+      const work = (services[service] as Record<string, (...args: unknown[]) => unknown> | undefined)?.[
+        action
+      ]
+      // An action that this stand-in lacks stays silent, like a module that is not installed.
+      if (!work) return new Promise<never>(() => {})
+      return (await work(...args)) as never
+    },
+  }
+}
+
+/** The browser's position in the shell's two steps: start looking, then ask until one is known. */
+function positioning() {
+  let known: { address: string; lat: number; lon: number } | undefined
+  const found = (lon: number, lat: number) => {
+    known = { address: `${lon.toFixed(5)}，${lat.toFixed(5)}`, lat, lon }
+  }
+  return {
+    dingwei() {
+      known = undefined
+      const demo = () => {
+        const [lng, lat] = GLOBAL.demoPosition
+        if (lng && lat) found(lng, lat)
+      }
+      if (!navigator.geolocation) return demo()
+      navigator.geolocation.getCurrentPosition(
+        ({ coords }) => found(coords.longitude, coords.latitude),
+        demo,
+        {
+          enableHighAccuracy: true,
+          timeout: 10_000,
+        },
+      )
+    },
+    getAddress() {
+      if (!known) throw new Error('no position yet')
+      return known
+    },
+  }
+}

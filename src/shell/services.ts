@@ -1,0 +1,129 @@
+/**
+ * What the native shell offers, service by service, as functions of their argument lists. `shell.ask` and
+ * `shell.tell` take their types from here; an action without an answer returns nothing.
+ */
+export interface ShellServices {
+  /** The shell's own service: VPN, network, log, native modules, navigation, sharing. */
+  VPNPlugins: {
+    /** "index" while the bare map home is shown */
+    forbidden(page: 'index' | ''): void
+    writeError(address: string, request: string, answer: string): void
+    /** "type,mobile,wifi"; type "1" is Wi-Fi */
+    network(): string
+    /** "true" while the services can be reached */
+    serverStatus(): string
+    connectVPNUsernameAndPassword(user: string, password: string): void
+    /** "true" or "false", a comma, a message */
+    getMessage(): string
+    closeVPN(): void
+    setToken(
+      token: string,
+      userName: string,
+      userId: string,
+      companyName: string,
+      loginName: string,
+      ip: string | null,
+    ): void
+    /** The shell takes over with its UAV home. */
+    smartPoiltIndex(token: string, userName: string, userId: string): void
+    /** Two device codes, separated by a comma */
+    getSignatures(): string
+    showZb(): void
+    YQYB(): void
+    showDl(area: string, userName: string, loginName: string): void
+    SZCL(token: string): void
+    WXDSB(token: string): void
+    WRJCZ(token: string): void
+    startPoilt(...task: NativePatrol): void
+    OfflineUpload(): void
+    offLineHidden(): void
+    offLineDefect(): void
+    navitionNative(
+      voltage: string,
+      line: string,
+      tower: string,
+      lat: number | string,
+      lng: number | string,
+    ): void
+    /** Takes what the gallery answered for the saved picture. */
+    shareWeChat(picture: string): void
+    /** Answers once the camera may be used. */
+    requestCremar(): void
+  }
+  /** The shell's store of patrols recorded without a connection. */
+  OfflinePlugin: {
+    saveLineAndTower(): void
+    offLineDataSave(): void
+    hiddenUpload(): void
+    defectUpload(): void
+    recodeList(page: number, start: string, end: string): string
+    recodeListDown(page: number, start: string, end: string): string
+    photoList(records: string[], start: string, end: string): string
+    photoListDown(records: string[], start: string, end: string): string
+    updataRecodeStatus(sent: '1', record: string): void
+    updataImgStatus(sent: '1', photos: string[]): void
+  }
+  ShowActivityPlugin: {
+    /** Starts native positioning. */
+    dingwei(): void
+    /** Answers only once a position is known. */
+    getAddress(): { address: string; lat: number; lon: number }
+  }
+  Canvas2ImagePlugin: {
+    /** A JPEG as bare Base64 text, into the phone's gallery */
+    saveImageDataToLibrary(picture: string): string
+  }
+}
+
+/** Plan, task, line, line name, tower name, tower, `glwlgt`, voltage name, plan type, latitude, longitude. */
+export type NativePatrol = [
+  planId: string,
+  taskId: string,
+  lineId: string,
+  lineName: string,
+  towerName: string,
+  towerId: string,
+  glwlgt: string,
+  voltageName: string,
+  planType: string,
+  lat: string,
+  lng: string,
+]
+
+/** What every phone shell has: camera, files, database, protected storage, version, events. */
+export interface Device {
+  /** The address of a local file; fails when the user cancels. */
+  takePicture(source: 'camera' | 'album', quality: number): Promise<string>
+  readFile(address: string): Promise<{ name: string; bytes: Blob }>
+  /** Stores an address under a name in the app's external folder and answers the file's address. */
+  download(address: string, name: string, onProgress?: (share: number) => void): Promise<string>
+  openFile(address: string, type: string): Promise<void>
+  installedVersion(): Promise<{ number: string; code: number }>
+  exitApp(): Promise<void>
+  /** The platform's protected credential storage */
+  secret: {
+    get(key: string): Promise<string>
+    set(key: string, value: string): Promise<void>
+    remove(key: string): Promise<void>
+  }
+  /** `ready` runs at once when the shell already is. Answers a function that ends the listening. */
+  on(event: ShellEvent, handler: () => void): () => void
+}
+
+export type ShellEvent = 'ready' | 'back' | 'online' | 'offline'
+
+export interface Shell extends Device {
+  ask<S extends keyof ShellServices, A extends Action<S>>(
+    ...call: Call<S, A>
+  ): Promise<Answer<ShellServices[S][A]>>
+}
+
+export type Action<S extends keyof ShellServices> = keyof ShellServices[S] & string
+export type Call<S extends keyof ShellServices, A extends Action<S>> = [
+  service: S,
+  action: A,
+  ...args: Arguments<ShellServices[S][A]>,
+]
+
+type Arguments<F> = F extends (...args: infer P) => unknown ? P : never
+type Answer<F> = F extends (...args: never[]) => infer R ? R : never

@@ -1,0 +1,177 @@
+/**
+ * Tests see what a user sees and what the services receive. `openScreen` starts the application at a route, with the
+ * stand-in services answering inside the page; `answering` overrides one answer, to make it fail or to look at what
+ * was sent.
+ */
+import { createApp, type Component } from 'vue'
+import { closeDialog, closeToast } from 'vant'
+import { afterEach, expect, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import App from '@/app/App.vue'
+import { routes } from '@/app/routes'
+import { open } from '@/app/services/navigation'
+import { held } from '@/app/services/page-life'
+import { router } from '@/app/services/router'
+import { $_setToken } from '@/app/services/store'
+import { store } from '@/app/services/stored'
+import { contextPaths, handles } from '@sandbox/app'
+import { createServices } from '@sandbox/services'
+import { createWorld, tokenOf } from '@sandbox/world'
+import type { NativeBridge } from '@/shell/bridge'
+import { GLOBAL } from '@/api/global_variable'
+
+type Handler = (request: Request) => unknown
+const overrides = new Map<string, Handler>()
+const browserFetch = window.fetch.bind(window)
+
+export let world = createWorld()
+let services = createServices(world)
+/** Every request that reached a service, oldest first: "POST /mobileBackstage/…" */
+export const requests: { line: string; request: Request }[] = []
+
+window.fetch = async (input, init) => {
+  const request = new Request(input, init)
+  const { pathname, search } = new URL(request.url)
+  if (!handles(pathname)) return browserFetch(input, init)
+  requests.push({ line: `${request.method} ${pathname}${search}`, request: request.clone() })
+  const override = [...overrides].find(([path]) => pathname.includes(path))
+  if (!override) return services.fetch(request)
+  const answer = await Promise.race([override[1](request), givenUp(request.signal)])
+  if (answer instanceof Error) throw answer
+  return answer instanceof Response ? answer : Response.json(answer)
+}
+
+/** Fails when the application stops waiting, as a browser's request does. */
+const givenUp = (signal: AbortSignal) =>
+  new Promise<never>((_, reject) => signal.addEventListener('abort', () => reject(signal.reason)))
+
+/** From now on the path is answered so: a value as JSON, a Response as it is, an Error as a lost connection. */
+export function answering(path: string, answer: unknown) {
+  overrides.set(path, typeof answer === 'function' ? (answer as Handler) : () => answer)
+}
+
+/** A service that never answers */
+export const silence = () => new Promise<never>(() => {})
+
+/** The fields that a request sent, whichever way they travelled */
+export async function sent(path: string, nth = -1) {
+  const request = requests.filter(({ line }) => line.includes(path)).at(nth)?.request
+  if (!request)
+    throw new Error(`nothing was sent to ${path}; there were:\n${requests.map((r) => r.line).join('\n')}`)
+  const copy = request.clone()
+  const type = request.headers.get('content-type') ?? ''
+  const query = Object.fromEntries(new URL(request.url).searchParams)
+  if (type.includes('json')) return { ...query, ...(await copy.json()) }
+  return type.includes('form') ? { ...query, ...Object.fromEntries(await copy.formData()) } : query
+}
+
+/** How often a path was asked */
+export const count = (path: string) => requests.filter(({ line }) => line.includes(path)).length
+
+/** A native shell that answers as told and records its calls as "service.action". Actions without an answer stay silent. */
+export function nativeShell(answers: Record<string, unknown> = {}) {
+  const calls: { name: string; args: unknown }[] = []
+  const bridge: NativeBridge = {
+    exec(success, failure, service, action, args) {
+      const name = `${service}.${action}`
+      calls.push({ name, args })
+      if (!(name in answers)) return
+      const answer = typeof answers[name] === 'function' ? answers[name](args) : answers[name]
+      setTimeout(() => (answer instanceof Error ? failure(answer) : success(answer)))
+    },
+  }
+  Object.assign(window, { [GLOBAL.shell]: bridge })
+  return {
+    calls,
+    called: (name: string) => calls.filter((call) => call.name === name).map(({ args }) => args),
+  }
+}
+
+/** Signs a person of the province in, by login name, as the login would. */
+export function signIn(loginName: string) {
+  const person = world.province.person(loginName)
+  if (!person) throw new Error(`nobody is called ${loginName}`)
+  $_setToken(tokenOf(person))
+  store('chaoshi', String(Date.now()))
+  store('userInfo', {
+    userName: person.name,
+    name: person.name,
+    userId: person.id,
+    loginName,
+    companyName: person.city?.name ?? '省公司',
+    deptName: person.team?.name ?? '',
+    roleName: person.roleName,
+    ...(person.team && { indexVisible: '0' }),
+    admin: loginName === 'admin',
+    sysEmp: { id: person.id },
+  })
+  return person
+}
+
+for (const route of routes) router.addRoute(route)
+
+let unmount = () => {}
+
+function mount(component: Component, props: Record<string, unknown> = {}) {
+  unmount()
+  const place = document.body.appendChild(Object.assign(document.createElement('div'), { id: 'app' }))
+  const app = createApp(component, props)
+  app.use(router).mount(place)
+  unmount = () => {
+    app.unmount()
+    place.remove()
+    unmount = () => {}
+  }
+}
+
+/** Shows one component by itself. */
+export function show(component: Component, props?: Record<string, unknown>) {
+  mount(component, props)
+  return page
+}
+
+/** Starts the application at a screen, by route name. */
+export async function openScreen(
+  name: string,
+  { as = 'zhaolei', ...luggage }: { as?: string; query?: Record<string, string>; record?: unknown } = {},
+) {
+  signIn(as)
+  mount(App)
+  await router.replace('/login')
+  await open(name, luggage)
+  return page
+}
+
+/** Waits until a text can be seen: earlier toasts may still stand in the page, hidden. */
+export const told = (text: string) =>
+  expect
+    .poll(() =>
+      page
+        .getByText(text, { exact: true })
+        .elements()
+        .some((one) => one.checkVisibility()),
+    )
+    .toBe(true)
+
+/** Takes an option in the popup of a row of choices. */
+export async function choose(label: string, option: string | RegExp) {
+  await page.getByRole('button', { name: label }).first().click()
+  await page.getByRole('dialog').getByRole('listitem').getByText(option, { exact: true }).first().click()
+}
+
+afterEach(() => {
+  unmount()
+  for (const name of held.names) held.drop(name)
+  overrides.clear()
+  requests.length = 0
+  localStorage.clear()
+  $_setToken('')
+  Reflect.deleteProperty(window, GLOBAL.shell)
+  closeToast(true)
+  closeDialog()
+  world = createWorld()
+  services = createServices(world)
+  vi.useRealTimers()
+})
+
+export { contextPaths, page }

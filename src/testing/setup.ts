@@ -1,0 +1,3 @@
+import 'vant/lib/index.css'
+import '@/app/theme.css'
+import './setup.css'
