@@ -1,0 +1,61 @@
+import type { Bounds, Path, Position } from './types'
+
+/** Positions, distances and areas on the round earth; no map is needed for them. */
+
+const radius = 6378137
+const radians = Math.PI / 180
+
+/** The position that a record gives, as numbers or as text; null when it gives none. */
+export function position(lng: unknown, lat: unknown): Position | null {
+  const [x, y] = [lng, lat].map((value) => (value === '' || value == null ? NaN : Number(value)))
+  return Number.isFinite(x) && Number.isFinite(y) ? [x, y] : null
+}
+
+/** Metres between two positions; not a number when one of them is unknown. */
+export function distance(a: Position, b: Position): number {
+  const [x1, y1, x2, y2] = [...a, ...b].map((degrees) => degrees * radians)
+  const h = Math.sin((y2 - y1) / 2) ** 2 + Math.cos(y1) * Math.cos(y2) * Math.sin((x2 - x1) / 2) ** 2
+  return 2 * radius * Math.asin(Math.sqrt(h))
+}
+
+/** Square metres inside a closed ring. */
+export function ringArea(ring: Position[]): number {
+  let sum = 0
+  for (let i = 0; i < ring.length; i++) {
+    const [x1, y1] = ring[i]
+    const [x2, y2] = ring[(i + 1) % ring.length]
+    sum += (x2 - x1) * radians * (2 + Math.sin(y1 * radians) + Math.sin(y2 * radians))
+  }
+  return Math.abs((sum * radius * radius) / 2)
+}
+
+/** The closed ring at a distance in metres around a centre. */
+export function circle([lng, lat]: Position, metres: number): Position[] {
+  const reach = metres / radius / radians
+  return Array.from({ length: 65 }, (_, i) => {
+    const angle = (i / 64) * 2 * Math.PI
+    return [lng + (reach * Math.cos(angle)) / Math.cos(lat * radians), lat + reach * Math.sin(angle)]
+  })
+}
+
+export const parts = (path: Path): Position[][] =>
+  Array.isArray(path[0]?.[0]) ? (path as Position[][]) : [path as Position[]]
+
+export function boundsOf(positions: readonly Position[]): Bounds {
+  const bounds = { west: Infinity, south: Infinity, east: -Infinity, north: -Infinity }
+  for (const [lng, lat] of positions) {
+    if (lng < bounds.west) bounds.west = lng
+    if (lng > bounds.east) bounds.east = lng
+    if (lat < bounds.south) bounds.south = lat
+    if (lat > bounds.north) bounds.north = lat
+  }
+  return bounds
+}
+
+/** The polygons of a GeoJSON object, each a list of rings of which the first is the outer one. */
+export function polygons(geojson: object): Position[][][] {
+  const { type, features, geometries, geometry, coordinates } = geojson as Record<string, never>
+  if (type === 'Polygon') return [coordinates]
+  if (type === 'MultiPolygon') return coordinates
+  return [features ?? geometries ?? geometry].flat().filter(Boolean).flatMap(polygons)
+}

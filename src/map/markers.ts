@@ -1,0 +1,28 @@
+import { pin } from './icons'
+import type { Icon, MarkerOptions, Position } from './types'
+
+/** A marker as both adapters draw it. */
+export interface Marker {
+  at: Position
+  icon: Icon
+  label: string
+  title: string
+  tap?: () => void
+}
+
+const plain = pin()
+
+export function markersOf<T>(records: readonly T[], options: MarkerOptions<T>): Marker[] {
+  const { icon, onTap } = options
+  return records.flatMap((record) => {
+    const at = options.at(record)
+    if (!at?.every(Number.isFinite)) return []
+    return {
+      at,
+      icon: (typeof icon === 'function' ? icon(record) : icon) ?? plain,
+      label: options.label?.(record) ?? '',
+      title: options.title?.(record) ?? '',
+      tap: onTap && (() => onTap(record)),
+    }
+  })
+}

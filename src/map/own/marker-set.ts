@@ -1,0 +1,137 @@
+import { clusterIcon, pictureOffset } from '../icons'
+import type { Marker } from '../markers'
+import type { Icon } from '../types'
+import { gather } from './clusters'
+import type { Bitmap, Pictures } from './pictures'
+import { density, worldX, worldY, type View } from './projection'
+import type { Drawing } from './surface'
+
+/** How far beside a marker a finger still means it, in pixels. */
+const reach = 12
+/** The closest zoom. What still stands together there could not be opened up any more. */
+const closest = 256 * 2 ** 18
+
+/** What stands in one place: a marker, or a cluster of them. */
+interface Spot {
+  x: number
+  y: number
+  icon: Icon
+  bitmap: Bitmap
+  offset: readonly [number, number]
+  members: Marker[]
+}
+
+interface Options {
+  labelOffset?: [number, number]
+  cluster?: number
+  pictures: Pictures
+  /** Opens up a cluster that was tapped. */
+  onCluster(members: Marker[]): void
+}
+
+/** A set of markers with their labels, drawn from north to south so that the nearer one lies on top. */
+export function markerSet(markers: Marker[], options: Options): Drawing & { markers: Marker[] } {
+  const { pictures, cluster = Infinity, labelOffset = [0, 0], onCluster } = options
+  const font = `600 12px ${getComputedStyle(document.body).fontFamily}`
+  const spotOf = (x: number, y: number, icon: Icon, members: Marker[]): Spot => {
+    return { x, y, icon, bitmap: pictures.get(icon), offset: pictureOffset(icon), members }
+  }
+  const singles = markers
+    .map((marker) => spotOf(worldX(marker.at[0]), worldY(marker.at[1]), marker.icon, [marker]))
+    .sort((a, b) => a.y - b.y)
+  let spots = singles
+  let gatheredAt = 0
+
+  function merged(group: Spot[]) {
+    const mean = (key: 'x' | 'y') => group.reduce((sum, spot) => sum + spot[key], 0) / group.length
+    return spotOf(
+      mean('x'),
+      mean('y'),
+      clusterIcon(group.length),
+      group.flatMap(({ members }) => members),
+    )
+  }
+
+  /** Clusters hold for a whole zoom level, so that they do not shift under the finger. */
+  function spotsAt(scale: number) {
+    const level = 2 ** Math.round(Math.log2(scale))
+    if (singles.length >= cluster && level !== gatheredAt) {
+      const merge = (group: Spot[]) => (group.length < cluster ? group : [merged(group)])
+      spots = level < closest ? gather(singles, level).flatMap(merge) : singles
+      gatheredAt = level
+    }
+    return spots
+  }
+
+  /** Goes through what the view shows, with the top left corner of each picture; on whole pixels, which draw faster. */
+  function visible(view: View, visit: (spot: Spot, x: number, y: number) => void) {
+    const fine = density()
+    const whole = (value: number) => Math.round(value * fine) / fine
+    for (const spot of spotsAt(view.scale)) {
+      const x = whole(spot.x * view.scale - view.left + spot.offset[0])
+      const y = whole(spot.y * view.scale - view.top + spot.offset[1])
+      if (x > -240 && y > -60 && x < view.width + 40 && y < view.height + 60) visit(spot, x, y)
+    }
+  }
+
+  /** Where a marker's label begins, in the middle of its height. */
+  const labelAt = ({ icon }: Spot, x: number, y: number): [number, number] => [
+    x + icon.size[0] + 2 + labelOffset[0],
+    y + icon.size[1] / 2 + labelOffset[1],
+  ]
+
+  return {
+    markers,
+    level: 100,
+    draw(pen, view) {
+      visible(view, ({ bitmap, icon }, x, y) => {
+        if (bitmap.canvas) pen.drawImage(bitmap.canvas, x, y, icon.size[0], icon.size[1])
+      })
+      pen.font = font
+      pen.textBaseline = 'middle'
+      pen.lineJoin = 'round'
+      pen.lineWidth = 3.5
+      pen.strokeStyle = 'rgb(255 255 255 / 92%)'
+      pen.fillStyle = '#14212f'
+      visible(view, (spot, x, y) => {
+        const { bitmap, icon, members } = spot
+        // While its picture is on its way, a marker waits as a whole: all will be drawn again.
+        if (!bitmap.canvas) return
+        if (members.length > 1) {
+          pen.textAlign = 'center'
+          pen.fillText(String(members.length), x + icon.size[0] / 2, y + icon.size[1] / 2 + 1)
+          pen.textAlign = 'left'
+        } else if (members[0].label) {
+          const [textX, textY] = labelAt(spot, x, y)
+          pen.strokeText(members[0].label, textX, textY)
+          pen.fillText(members[0].label, textX, textY)
+        }
+      })
+    },
+    touch(fingerX, fingerY, view) {
+      let found: { miss: number; members: Marker[] } | undefined
+      visible(view, (spot, x, y) => {
+        const [width, height] = spot.icon.size
+        // Where pictures overlap, the one whose middle is nearer is meant.
+        const astray = Math.hypot(x + width / 2 - fingerX, y + height / 2 - fingerY) / 1000
+        let miss = distanceToBox(fingerX, fingerY, x, y, width, height) + astray
+        const [{ label }] = spot.members
+        if (label && spot.members.length === 1) {
+          // A label belongs to its marker, but gives way to a picture that it covers.
+          const [textX, textY] = labelAt(spot, x, y)
+          const beside = distanceToBox(fingerX, fingerY, textX, textY - 8, textWidth(label), 16)
+          miss = Math.min(miss, beside + reach / 2)
+        }
+        if (miss <= reach && !(found && found.miss < miss)) found = { miss, members: spot.members }
+      })
+      if (!found) return undefined
+      const { miss, members } = found
+      return members.length > 1 ? { miss, tap: () => onCluster(members) } : { miss, ...members[0] }
+    },
+  }
+}
+
+const distanceToBox = (x: number, y: number, left: number, top: number, width: number, height: number) =>
+  Math.hypot(Math.max(left - x, 0, x - left - width), Math.max(top - y, 0, y - top - height))
+
+const textWidth = (text: string) => [...text].reduce((width, letter) => width + (letter > 'ÿ' ? 12 : 7), 0)

@@ -1,0 +1,118 @@
+import { parts } from '../geometry'
+import type { AreaStyle, LineStyle, Path, Position } from '../types'
+import { worldPath, type View } from './projection'
+import type { Drawing } from './surface'
+
+/** Lines and areas on the surface. */
+
+const reach = 14
+const dashes = [9, 6]
+
+export function line(path: Path, style: LineStyle, onTap?: () => void): Drawing & { style: LineStyle } {
+  const paths = parts(path).map(worldPath)
+  return {
+    style: { ...style },
+    level: style.zIndex ?? 10,
+    draw(pen, view) {
+      trace(pen, paths, view)
+      stroke(pen, this.style)
+    },
+    touch:
+      onTap &&
+      ((x, y, view) => {
+        const miss = Math.min(...paths.map((points) => distanceTo(points, x, y, view)))
+        return miss <= reach ? { miss, tap: onTap } : undefined
+      }),
+  }
+}
+
+/** One polygon: its outer ring and the holes in it. */
+export function area(rings: Position[][], style: AreaStyle, onTap?: (at: Position) => void): Drawing {
+  const paths = rings.map((ring) => worldPath(ring))
+  return {
+    level: style.zIndex ?? 0,
+    draw(pen, view) {
+      if (style.fillColor && style.fillOpacity !== 0) {
+        trace(pen, paths, view, true)
+        pen.globalAlpha = clamp(style.fillOpacity ?? 1)
+        pen.fillStyle = style.fillColor
+        pen.fill('evenodd')
+      }
+      trace(pen, paths, view)
+      stroke(pen, style)
+    },
+    touch:
+      onTap &&
+      ((x, y, { scale, left, top }) => {
+        const [wx, wy] = [(x + left) / scale, (y + top) / scale]
+        const inside = paths.filter((points) => contains(points, wx, wy)).length % 2 === 1
+        return inside ? { miss: 0, ground: true, tap: onTap } : undefined
+      }),
+  }
+}
+
+const clamp = (share: number) => Math.min(1, Math.max(0, share))
+
+function stroke(
+  pen: CanvasRenderingContext2D,
+  { strokeColor, strokeWeight, strokeOpacity, strokeStyle }: LineStyle,
+) {
+  if (strokeWeight === 0) return
+  pen.globalAlpha = clamp(strokeOpacity ?? 1)
+  pen.strokeStyle = strokeColor || '#1b6fe8'
+  pen.lineWidth = strokeWeight ?? 2
+  pen.lineJoin = pen.lineCap = 'round'
+  if (strokeStyle === 'dashed') pen.setLineDash(dashes)
+  pen.stroke()
+}
+
+/** Puts paths on the pen: without steps too short to see and, unless they are wanted whole, without those out of view. */
+function trace(pen: CanvasRenderingContext2D, paths: Float64Array[], view: View, whole = false) {
+  const { scale, left, top } = view
+  const [near, right, bottom] = [-20, view.width + 20, view.height + 20]
+  pen.beginPath()
+  for (const points of paths) {
+    let x = points[0] * scale - left
+    let y = points[1] * scale - top
+    let drawing = false
+    for (let i = 2; i < points.length; i += 2) {
+      const nextX = points[i] * scale - left
+      const nextY = points[i + 1] * scale - top
+      if (Math.abs(nextX - x) + Math.abs(nextY - y) < 1 && i + 2 < points.length) continue
+      const outside =
+        (x < near && nextX < near) ||
+        (y < near && nextY < near) ||
+        (x > right && nextX > right) ||
+        (y > bottom && nextY > bottom)
+      if (whole || !outside) {
+        if (!drawing) pen.moveTo(x, y)
+        pen.lineTo(nextX, nextY)
+      }
+      drawing = whole || !outside
+      x = nextX
+      y = nextY
+    }
+  }
+}
+
+function distanceTo(points: Float64Array, x: number, y: number, { scale, left, top }: View) {
+  let nearest = Infinity
+  for (let i = 0; i + 3 < points.length; i += 2) {
+    const ax = points[i] * scale - left
+    const ay = points[i + 1] * scale - top
+    const dx = points[i + 2] * scale - left - ax
+    const dy = points[i + 3] * scale - top - ay
+    const along = clamp(((x - ax) * dx + (y - ay) * dy) / (dx * dx + dy * dy || 1))
+    nearest = Math.min(nearest, Math.hypot(ax + along * dx - x, ay + along * dy - y))
+  }
+  return nearest
+}
+
+function contains(ring: Float64Array, x: number, y: number) {
+  let inside = false
+  for (let i = 0, j = ring.length - 2; i < ring.length; j = i, i += 2) {
+    const [ax, ay, bx, by] = [ring[i], ring[i + 1], ring[j], ring[j + 1]]
+    if (ay > y !== by > y && x < ((bx - ax) * (y - ay)) / (by - ay) + ax) inside = !inside
+  }
+  return inside
+}

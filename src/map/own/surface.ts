@@ -1,0 +1,219 @@
+import { DomUtil, type LeafletMouseEvent, type Map, type ZoomAnimEvent } from 'leaflet'
+import type { Position } from '../types'
+import { density, type View } from './projection'
+
+/**
+ * The one canvas on which areas, lines, heat and markers are drawn. An element a marker would cost a phone seconds;
+ * this draws a province's towers in one go.
+ *
+ * While the map is dragged, the canvas moves along and is drawn again when its margin is used up. While the map is
+ * zoomed, every frame is drawn, so that strokes and markers keep their size. Where drawing takes too long for that,
+ * the picture that is there is moved and stretched until the movement has ended.
+ */
+export interface Drawing {
+  /** Higher drawings lie over lower ones, and a tap is offered to them first. */
+  level: number
+  /** Draws all of it that reaches into the view. */
+  draw(pen: CanvasRenderingContext2D, view: View): void
+  /** What of it lies under a finger that came down at x, y. */
+  touch?(x: number, y: number, view: View): Touched | undefined
+}
+
+export interface Touched {
+  /** How far beside it the finger came down, in pixels. */
+  miss: number
+  title?: string
+  tap?: (at: Position) => void
+  /** Ground: a tap on it first waits whether it becomes a double tap, which zooms. */
+  ground?: boolean
+}
+
+const margin = 100
+const doubleTap = 220
+/** Milliseconds that drawing may take within a movement. */
+const frameTime = 6
+/** Milliseconds after which a finger that rests gets a fresh drawing. */
+const rest = 150
+
+/** The surface behind each canvas, for tests that ask what stands on it. */
+export const surfaces = new WeakMap<Element, Surface>()
+
+export class Surface {
+  private readonly drawings: Drawing[] = []
+  private readonly canvas = document.createElement('canvas')
+  private readonly pen = this.canvas.getContext('2d')!
+  /** Takes part in the map's zoom transition and so tells how far that has come. */
+  private readonly probe = document.createElement('div')
+  private painted: View = { scale: 0, left: 0, top: 0, width: 0, height: 0 }
+  private effort = 0
+  private zooming?: { from: View; to: View }
+  private frame = 0
+  private waiting = 0
+  private resting = 0
+
+  private readonly handlers = {
+    move: () => this.leavesMargin() && this.follow(this.view()),
+    moveend: () => this.settle(),
+    zoom: (event: object) => 'pinch' in event && this.follow(this.view()),
+    zoomanim: (event: ZoomAnimEvent) => this.beginZoom(event),
+    zoomend: () => this.endZoom(),
+    click: (event: LeafletMouseEvent) => this.tap(event),
+    dblclick: () => clearTimeout(this.waiting),
+    mousemove: (event: LeafletMouseEvent) => this.hover(event),
+  }
+
+  constructor(private readonly map: Map) {
+    this.probe.className = 'leaflet-zoom-animated map-own__probe'
+    this.canvas.style.transformOrigin = '0 0'
+    map.getPane('markerPane')!.append(this.canvas, this.probe)
+    map.on(this.handlers)
+    surfaces.set(this.canvas, this)
+  }
+
+  add(drawing: Drawing) {
+    if (this.drawings.includes(drawing)) return
+    const above = this.drawings.findIndex(({ level }) => level > drawing.level)
+    this.drawings.splice(above < 0 ? this.drawings.length : above, 0, drawing)
+    this.refresh()
+  }
+
+  delete(drawing: Drawing) {
+    const place = this.drawings.indexOf(drawing)
+    if (place < 0) return
+    this.drawings.splice(place, 1)
+    this.refresh()
+  }
+
+  /** Draws everything again with the next frame. */
+  readonly refresh = () => {
+    this.frame ||= requestAnimationFrame(() => {
+      this.frame = 0
+      if (!this.zooming) return this.paint(this.view())
+      this.follow(this.inZoom(this.zooming))
+      this.refresh()
+    })
+  }
+
+  destroy() {
+    this.map.off(this.handlers)
+    cancelAnimationFrame(this.frame)
+    // From now on a frame seems to be on its way: whoever asks for one gets none.
+    this.frame = Infinity
+    clearTimeout(this.waiting)
+    clearTimeout(this.resting)
+    this.drawings.length = 0
+    // Frees the bitmap at once, not only when the element is collected.
+    this.canvas.width = this.canvas.height = 0
+  }
+
+  /** What the canvas has to show now: the map and a margin around it. */
+  private view(): View {
+    const size = this.map.getSize()
+    const { x, y } = this.map.getPixelBounds().min!
+    return {
+      scale: 256 * 2 ** this.map.getZoom(),
+      left: x - margin,
+      top: y - margin,
+      width: size.x + 2 * margin,
+      height: size.y + 2 * margin,
+    }
+  }
+
+  /** After a movement. Where the margin still covers the map, a drawing that takes long can wait a moment. */
+  private settle() {
+    const now = this.view()
+    const same = (...keys: (keyof View)[]) => keys.every((key) => now[key] === this.painted[key])
+    if (same('scale', 'width', 'height', 'left', 'top')) return
+    if (same('scale', 'width', 'height') && !this.leavesMargin()) this.follow(now)
+    else this.paint(now)
+  }
+
+  private leavesMargin() {
+    const { left, top } = this.view()
+    return Math.abs(left - this.painted.left) > margin || Math.abs(top - this.painted.top) > margin
+  }
+
+  private beginZoom({ center, zoom }: ZoomAnimEvent) {
+    const from = this.view()
+    const { x, y } = this.map.project(center, zoom)
+    const to = { ...from, scale: 256 * 2 ** zoom, left: x - from.width / 2, top: y - from.height / 2 }
+    this.zooming = { from, to }
+    this.probe.style.transform = 'translate3d(100px, 0, 0)'
+    this.refresh()
+  }
+
+  private endZoom() {
+    this.zooming = undefined
+    this.probe.style.transform = ''
+  }
+
+  private inZoom({ from, to }: { from: View; to: View }): View {
+    const done = new DOMMatrix(getComputedStyle(this.probe).transform).m41 / 100
+    const now = (key: 'scale' | 'left' | 'top') => from[key] + (to[key] - from[key]) * done
+    return { ...to, scale: now('scale'), left: now('left'), top: now('top') }
+  }
+
+  /** Keeps up with a movement that goes on. */
+  private follow(view: View) {
+    if (this.effort <= frameTime) return this.paint(view)
+    clearTimeout(this.resting)
+    this.resting = window.setTimeout(this.refresh, rest)
+    const { scale, left, top } = this.painted
+    const stretch = view.scale / scale
+    const corner = this.map.containerPointToLayerPoint([-margin, -margin])
+    DomUtil.setTransform(
+      this.canvas,
+      corner.add([left * stretch - view.left, top * stretch - view.top]),
+      stretch,
+    )
+  }
+
+  private paint(view: View) {
+    const { canvas, pen } = this
+    const start = performance.now()
+    clearTimeout(this.resting)
+    const [width, height] = [Math.round(view.width * density()), Math.round(view.height * density())]
+    if (canvas.width !== width || canvas.height !== height) {
+      Object.assign(canvas, { width, height })
+      Object.assign(canvas.style, { width: `${view.width}px`, height: `${view.height}px` })
+    }
+    DomUtil.setTransform(canvas, this.map.containerPointToLayerPoint([-margin, -margin]), 1)
+    pen.setTransform(density(), 0, 0, density(), 0, 0)
+    pen.clearRect(0, 0, view.width, view.height)
+    for (const drawing of this.drawings) {
+      pen.save()
+      drawing.draw(pen, view)
+      pen.restore()
+    }
+    this.painted = view
+    this.effort = performance.now() - start
+  }
+
+  /** Of the uppermost level that has anything there, the thing that the finger missed least. */
+  private under({ containerPoint: { x, y } }: LeafletMouseEvent, wanted: (touched: Touched) => unknown) {
+    const view = this.view()
+    let found: (Touched & { level: number }) | undefined
+    for (const { level, touch } of [...this.drawings].reverse()) {
+      if (found && found.level > level) break
+      const touched = touch?.(x + margin, y + margin, view)
+      if (touched && wanted(touched) && !(found && found.miss <= touched.miss)) found = { ...touched, level }
+    }
+    return found
+  }
+
+  private tap(event: LeafletMouseEvent) {
+    clearTimeout(this.waiting)
+    const touched = this.under(event, ({ tap }) => tap)
+    if (!touched) return
+    const run = () => touched.tap!([event.latlng.lng, event.latlng.lat])
+    if (touched.ground) this.waiting = window.setTimeout(run, doubleTap)
+    else run()
+  }
+
+  private hover(event: LeafletMouseEvent) {
+    const touched = this.under(event, ({ title, tap, ground }) => title || (tap && !ground))
+    const container = this.map.getContainer()
+    container.title = touched?.title ?? ''
+    container.style.cursor = touched?.tap ? 'pointer' : ''
+  }
+}

@@ -1,0 +1,35 @@
+/** For the tests of screens: what stands on the map that is shown, and a finger that taps on it. */
+import { userEvent } from 'vitest/browser'
+import type { Marker } from './markers'
+import { surfaces } from './own/surface'
+import type { Position } from './types'
+
+function shown() {
+  const canvas = document.querySelector('.map-own canvas')
+  const surface = canvas && surfaces.get(canvas)
+  if (!surface) throw new Error('no map is shown')
+  return { map: surface['map'], drawings: surface['drawings'] }
+}
+
+/** All markers on the map, in view or not, clustered or not. */
+export const markersOnMap = (): Marker[] =>
+  shown().drawings.flatMap((drawing) => ('markers' in drawing ? (drawing.markers as Marker[]) : []))
+
+export async function tapMap([lng, lat]: Position) {
+  const { map } = shown()
+  await userEvent.click(map.getContainer(), { position: map.latLngToContainerPoint([lat, lng]) })
+}
+
+/** Taps the marker with this label or title. */
+export async function tapMarker(text: string) {
+  const marker = markersOnMap().find(({ label, title }) => label === text || title === text)
+  if (!marker)
+    throw new Error(`no marker "${text}"; there are: ${markersOnMap().map((m) => m.label || m.title)}`)
+  const { map } = shown()
+  const { x, y } = map.latLngToContainerPoint([marker.at[1], marker.at[0]])
+  const [left, top] = marker.icon.offset ?? [-marker.icon.size[0] / 2, -marker.icon.size[1]]
+  const [width, height] = marker.icon.size
+  await userEvent.click(map.getContainer(), {
+    position: { x: x + left + width / 2, y: y + top + height / 2 },
+  })
+}

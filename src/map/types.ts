@@ -1,0 +1,160 @@
+/**
+ * The web map in the application's own words.
+ *
+ * A screen calls `useMap` from './index' and gets a `WebMap`. Behind it works the map service whose key stands in
+ * the settings (`vendor/`) or, without a key, our own layer (`own/`); the screen does not know which. Either is
+ * loaded with the first map.
+ *
+ * One idea carries all of it: whatever is put on the map comes back as a `Layer`, which can be hidden, shown again
+ * and removed. A new kind of content is a new `add…` below and in both adapters. Tests of screens look at the map and
+ * tap on it through './testing'.
+ *
+ * Positions are [longitude, latitude] in degrees and are drawn as they are given. Texts are shown as text, never as
+ * markup. A tap reaches one thing only: the nearest marker under the finger, else a line, else an area.
+ */
+export type Position = [lng: number, lat: number]
+
+/** The path of a line: its positions, or a list of parts. */
+export type Path = Position[] | Position[][]
+
+export interface Bounds {
+  west: number
+  south: number
+  east: number
+  north: number
+}
+
+export type Theme = 'macaron' | 'normal' | 'light' | 'fresh'
+
+export interface MapOptions {
+  zoom: number
+  /** The middle of the province, if the screen has no place of its own yet. */
+  center?: Position
+  /** `normal` unless stated. */
+  theme?: Theme
+}
+
+export interface WebMap {
+  getZoom(): number
+  getBounds(): Bounds
+  setView(center: Position, zoom?: number): void
+  zoomBy(levels: number): void
+  /** Brings all positions into view, no closer than `maxZoom`. */
+  fit(positions: Position[], maxZoom?: number): void
+  /** Calls after every pan and every zoom, until the returned function is called or the map is gone. */
+  onMoved(handler: () => void): () => void
+
+  setTheme(theme: Theme): void
+  /** Satellite pictures and the road network in place of the drawn map. */
+  setSatellite(on: boolean): void
+
+  /** One marker a record. Records without a usable position are left out. */
+  addMarkers<T>(records: readonly T[], options: MarkerOptions<T>): Layer
+  addLine(path: Path, style: LineStyle, onTap?: () => void): Line
+  /** The polygons of a GeoJSON object, each with a style by the area of its outer ring in square metres. */
+  addAreas(geojson: object, style: (area: number) => AreaStyle, onTap?: (at: Position) => void): Layer
+  /**
+   * Tiles of a map server: the base address with parameters, or a whole GetMap address. Each tile brings its own box,
+   * size, system and picture format; every other byte of the address goes out as it is given.
+   */
+  addWms(address: string, parameters?: Record<string, string>): Layer
+  /** A picture laid over a part of the map, empty until it has an address. */
+  addPicture(bounds: Bounds): Picture
+  addHeatMap(points: readonly HeatPoint[], style: HeatStyle): Layer
+  /** A way to drive, drawn on the map and described in the panel. */
+  addRoute(from: Position, to: Position, panel: HTMLElement): Layer
+
+  /** Opens the map's one information window, in place of the one that is open. */
+  openInfo(at: Position, info: Info): void
+  closeInfo(): void
+
+  /** Asks once for the phone's position and marks it, with its accuracy. Does not move the map. */
+  locate(icon: Icon): Promise<Position>
+
+  destroy(): void
+}
+
+export interface Layer {
+  setVisible(visible: boolean): void
+  remove(): void
+}
+
+export interface Line extends Layer {
+  /** Changes what is named and keeps the rest. */
+  setStyle(style: LineStyle): void
+}
+
+export interface Picture extends Layer {
+  setAddress(address: string): void
+  setBounds(bounds: Bounds): void
+}
+
+export interface Icon {
+  /** The address of a picture, or the text of an SVG drawing. */
+  picture: string
+  size: [width: number, height: number]
+  /** From the position to the picture's top left corner; by default the middle of its lower edge is the position. */
+  offset?: [x: number, y: number]
+}
+
+export interface MarkerOptions<T> {
+  at(record: T): Position | null
+  /** A plain pin, where there is none. */
+  icon?: Icon | ((record: T) => Icon | undefined)
+  /** Stands at the right of the picture. */
+  label?(record: T): string
+  /** Moves the labels from there. */
+  labelOffset?: [x: number, y: number]
+  title?(record: T): string
+  onTap?(record: T): void
+  /** This many markers or more that stand close together are shown as one, which a tap opens up. */
+  cluster?: number
+}
+
+export interface LineStyle {
+  strokeColor?: string
+  strokeWeight?: number
+  strokeOpacity?: number
+  strokeStyle?: 'solid' | 'dashed'
+  /** Higher lines lie over lower ones; 10 unless stated. */
+  zIndex?: number
+}
+
+export interface AreaStyle extends LineStyle {
+  /** Without a colour the area is not filled, but still takes taps. */
+  fillColor?: string
+  fillOpacity?: number
+}
+
+export interface HeatPoint {
+  at: Position
+  weight: number
+}
+
+export interface HeatStyle {
+  /** Of one point, in pixels. */
+  radius: number
+  /** The weight that shows the last colour. */
+  max: number
+  /** Colours by their place between 0 and 1. */
+  gradient: Record<number, string>
+}
+
+export interface Info {
+  title?: string
+  lines: string[]
+  /** A button under the lines. */
+  action?: { text: string; run(): void }
+  /** The corner of the window that stands on the position. */
+  corner: 'top-left' | 'bottom-left'
+  /** From the position to that corner, so that a marker stays in sight. */
+  offset?: [x: number, y: number]
+}
+
+/** Where the phone is. */
+export interface Located {
+  at: Position
+  /** in metres */
+  accuracy: number
+  address: string
+}

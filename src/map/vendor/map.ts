@@ -1,0 +1,150 @@
+import { parts, polygons, ringArea } from '../geometry'
+import { accuracyStyle, clusterIcon, pictureAddress, pictureOffset } from '../icons'
+import { infoCard } from '../info-card'
+import { markersOf, type Marker } from '../markers'
+import type { Bounds, Icon, Layer, MapOptions, WebMap } from '../types'
+import { wmsTiles } from '../wms'
+import { locate } from './locate'
+import type { Overlay, Service } from './service'
+
+/** The map service's map, in our words. Every overlay and layer of the service is put on the map and taken off alike. */
+export function createServiceMap(service: Service, container: HTMLElement, options: MapOptions): WebMap {
+  const map = new service.Map(container, {
+    center: options.center,
+    zoom: options.zoom,
+    zooms: [3, 18],
+    mapStyle: style(options.theme ?? 'normal'),
+    resizeEnable: true,
+  })
+
+  let gone = false
+  function layer(...overlays: Overlay[]): Layer {
+    const setVisible = (visible: boolean) =>
+      gone || overlays.forEach((overlay) => overlay.setMap(visible ? map : null))
+    setVisible(true)
+    return { setVisible, remove: () => setVisible(false) }
+  }
+
+  const pixel = ([x, y]: readonly [number, number]) => new service.Pixel(x, y)
+  const box = ({ west, south, east, north }: Bounds) => new service.Bounds([west, south], [east, north])
+  const look = (icon: Icon) => {
+    const size = new service.Size(...icon.size)
+    return { url: pictureAddress(icon), size, offset: pixel(pictureOffset(icon)) }
+  }
+  const marker = (labelOffset: [number, number] = [0, 0]) => {
+    return ({ at, icon, label, title, tap }: Marker) => {
+      const { url, size, offset } = look(icon)
+      const overlay = new service.Marker({
+        position: at,
+        icon: new service.Icon({ image: url, size, imageSize: size }),
+        offset,
+        title,
+        label: label && { content: asText(label), offset: pixel(labelOffset), direction: 'right' },
+      })
+      if (tap) overlay.on('click', tap)
+      return overlay
+    }
+  }
+
+  const satellite = [new service.TileLayer.Satellite(), new service.TileLayer.RoadNet()]
+  let ownPosition: Layer | undefined
+
+  return {
+    getZoom: () => map.getZoom(),
+    getBounds() {
+      const [low, high] = [map.getBounds().getSouthWest(), map.getBounds().getNorthEast()]
+      return { west: low.lng, south: low.lat, east: high.lng, north: high.lat }
+    },
+    setView: (center, zoom) =>
+      zoom === undefined ? map.setCenter(center) : map.setZoomAndCenter(zoom, center),
+    zoomBy: (levels) => map.setZoom(map.getZoom() + levels),
+    fit(positions, maxZoom) {
+      if (positions.length)
+        map.setFitView([new service.Polyline({ path: positions })], true, [40, 40, 40, 40], maxZoom)
+    },
+    onMoved(handler) {
+      map.on('moveend', handler)
+      return () => map.off('moveend', handler)
+    },
+
+    setTheme: (theme) => map.setMapStyle(style(theme)),
+    setSatellite: (on) => satellite.forEach((tiles) => tiles.setMap(on ? map : null)),
+
+    addMarkers(records, options) {
+      const markers = markersOf(records, options).map(marker(options.labelOffset))
+      if (!options.cluster) return layer(...markers)
+      const styles = [10, 100, 1000].map((count) => ({ ...look(clusterIcon(count)), textColor: '#000000' }))
+      return layer(new service.MarkerClusterer(map, markers, { minClusterSize: options.cluster, styles }))
+    },
+    addLine(path, style, onTap) {
+      const lines = parts(path).map((part) => new service.Polyline({ path: part, ...style }))
+      if (onTap) lines.forEach((line) => line.on('click', onTap))
+      return { ...layer(...lines), setStyle: (change) => lines.forEach((line) => line.setOptions(change)) }
+    },
+    addAreas(geojson, style, onTap) {
+      const areas = polygons(geojson).map((rings) => {
+        const area = new service.Polygon({ path: rings, fillColor: '', ...style(ringArea(rings[0])) })
+        if (onTap) area.on('click', ({ lnglat }) => onTap([lnglat.lng, lnglat.lat]))
+        return area
+      })
+      return layer(...areas)
+    },
+    addWms: (address, parameters) =>
+      layer(new service.TileLayer({ getTileUrl: wmsTiles(address, parameters), tileSize: 256, zIndex: 1 })),
+    addPicture(bounds) {
+      const picture = new service.ImageLayer({ url: '', bounds: box(bounds), zooms: [3, 18] })
+      return {
+        ...layer(picture),
+        setAddress: (address) => picture.setImageUrl(address),
+        setBounds: (bounds) => picture.setBounds(box(bounds)),
+      }
+    },
+    addHeatMap(points, { radius, max, gradient }) {
+      const heat = new service.Heatmap(map, { radius, gradient, opacity: [0, 1] })
+      heat.setDataSet({
+        data: points.map(({ at: [lng, lat], weight }) => ({ lng, lat, count: weight })),
+        max,
+      })
+      return layer(heat)
+    },
+    addRoute(from, to, panel) {
+      const driving = new service.Driving({ map, panel })
+      driving.search(from, to)
+      return {
+        setVisible: (visible) => (visible ? driving.search(from, to) : driving.clear()),
+        remove: () => driving.clear(),
+      }
+    },
+
+    openInfo(at, info) {
+      const content = infoCard(info, () => map.clearInfoWindow())
+      new service.InfoWindow({
+        isCustom: true,
+        content,
+        anchor: info.corner,
+        offset: pixel(info.offset ?? [0, 0]),
+      }).open(map, at)
+    },
+    closeInfo: () => map.clearInfoWindow(),
+
+    async locate(icon) {
+      const { at, accuracy } = await locate(service, 2000)
+      ownPosition?.remove()
+      const circle = new service.Circle({ center: at, radius: accuracy, ...accuracyStyle })
+      ownPosition = layer(circle, ...markersOf([at], { at: (own) => own, icon }).map(marker()))
+      return at
+    },
+
+    destroy() {
+      gone = true
+      map.destroy()
+    },
+  }
+}
+
+const style = (theme: string) => `amap://styles/${theme}`
+
+/** The service reads labels as markup. */
+function asText(text: string) {
+  return Object.assign(document.createElement('span'), { textContent: text }).innerHTML
+}
