@@ -1,0 +1,74 @@
+import { defineComponent, h, ref } from 'vue'
+import { expect, test } from 'vitest'
+import type { Photo } from '@/app/services/photos'
+import { answering, nativeShell, page, sent, show, signIn } from '@/testing'
+import PhotoField from './PhotoField.vue'
+
+function showField(shell: Record<string, unknown>, props = {}) {
+  signIn('zhaolei')
+  nativeShell(shell)
+  const photos = ref<Photo[]>([])
+  show(
+    defineComponent(
+      () => () =>
+        h(PhotoField, {
+          ...props,
+          modelValue: photos.value,
+          'onUpdate:modelValue': (value: Photo[]) => (photos.value = value),
+        }),
+    ),
+  )
+  return photos
+}
+const camera = (name: string, bytes = 'jpeg') => ({
+  'Camera.takePicture': 'file:1',
+  'Files.read': { name, data: new TextEncoder().encode(bytes).buffer },
+})
+const take = async () => {
+  await page.getByText('点击拍照').click()
+  await page.getByText('拍照', { exact: true }).click()
+}
+
+test('a picture is stamped, uploaded, shown and deleted after a question', async () => {
+  const stamp = { lineName: '500kV云汉线', location: '', userName: '赵磊' }
+  const photos = showField(camera('a.b.jpg'), { stamp: () => stamp })
+  await take()
+  await expect.element(page.getByText('上传成功')).toBeVisible()
+  const { file, ...fields } = await sent('uploadfiletoserver')
+  expect(fields).toEqual({
+    'connection-from': 'app',
+    module: 'app_ydxj',
+    suffixName: 'b',
+    addWatermark: 'true',
+    ...stamp,
+  })
+  expect((file as File).type).toBe('image/jpeg')
+  expect(photos.value).toHaveLength(1)
+
+  await page.getByLabelText('删除照片').click()
+  await page.getByRole('button', { name: '取消' }).click()
+  expect(photos.value).toHaveLength(1)
+  await page.getByLabelText('删除照片').click()
+  await page.getByText('确认', { exact: true }).click()
+  await expect.poll(() => photos.value.length).toBe(0)
+})
+
+test.each([
+  ['an empty file', camera('a.jpg', ''), { code: 200, data: { key: 'k' } }, '请重新上传'],
+  ['an answer without a key', camera('a.jpg'), { code: 200, data: null }, '图片上传失败，请重新上传'],
+  ['no connection', camera('a.jpg'), new Error('lost'), '图片上传失败，请重新上传'],
+])('%s keeps no photo and says so', async (_, shell, answer, message) => {
+  const photos = showField(shell)
+  answering('uploadfiletoserver', answer)
+  await take()
+  await expect.element(page.getByText(message).last()).toBeVisible()
+  expect(photos.value).toEqual([])
+})
+
+test('a cancelled or silent camera leaves the form as it was', async () => {
+  showField({ 'Camera.takePicture': new Error('cancelled') })
+  await take()
+  await new Promise((resolve) => setTimeout(resolve, 50))
+  await expect.element(page.getByText('点击拍照')).toBeVisible()
+  expect(document.querySelector('.van-loading')).toBeNull()
+})

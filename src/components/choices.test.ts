@@ -1,0 +1,57 @@
+import { defineComponent, h } from 'vue'
+import { expect, test } from 'vitest'
+import { placeLevels } from '@/app/services/lookups'
+import { answering, choose, count, page, sent, show, signIn } from '@/testing'
+import ChoiceRows from './ChoiceRows.vue'
+import { useChoices } from './choices'
+
+function showPlace() {
+  signIn('zhaolei')
+  const place = useChoices(placeLevels('all'))
+  show(defineComponent(() => () => h('div', { class: 'card' }, h(ChoiceRows, { choices: place } as never))))
+  return place
+}
+
+test('another choice empties what lies below it, the same one keeps it', async () => {
+  const place = showPlace()
+  await page.getByRole('button', { name: '杆塔名称' }).click()
+  await expect.element(page.getByText('请选择线路名称')).toBeVisible()
+
+  await choose('电压等级', /^500kV$/)
+  await choose('线路名称', /500kV/)
+  expect(await sent('getLineList')).toMatchObject({
+    voltageGrade: place.value('voltage'),
+    companyId: '',
+    lineName: '',
+  })
+  await choose('杆塔名称', /#/)
+  expect(place.chosen.tower).toMatchObject({ lat: expect.any(Number), lng: expect.any(Number) })
+
+  await choose('电压等级', /^500kV$/)
+  expect(place.value('tower')).not.toBe('')
+  await choose('电压等级', /^220kV$/)
+  expect([place.value('line'), place.value('tower'), place.chosen.line.text]).toEqual(['', '', '不限'])
+})
+
+test('the search filters what is loaded; emptied, it asks again; "清空" keeps the choice', async () => {
+  const place = showPlace()
+  await choose('电压等级', /^500kV$/)
+  await page.getByRole('button', { name: '电压等级' }).click()
+  const search = page.getByPlaceholder('请输入搜索关键词')
+  await search.fill('±')
+  await expect.element(page.getByRole('listitem').getByText('±800kV')).toBeVisible()
+  await expect.element(page.getByRole('listitem').getByText(/^220kV$/)).not.toBeInTheDocument()
+  const asked = count('getDydjList')
+  await search.fill('')
+  await expect.poll(() => count('getDydjList')).toBe(asked + 1)
+  await page.getByText('清空').click()
+  expect(place.chosen.voltage.text).toBe('500kV')
+})
+
+test('a refused lookup says why and leaves the popup usable', async () => {
+  showPlace()
+  answering('getLineList', { code: 500, msg: '线路服务维护中', data: null })
+  await page.getByRole('button', { name: '线路名称' }).click()
+  await expect.element(page.getByText('线路服务维护中')).toBeVisible()
+  await expect.element(page.getByRole('listitem').getByText('暂无数据')).toBeVisible()
+})

@@ -1,0 +1,87 @@
+import { defineComponent, h } from 'vue'
+import { expect, test } from 'vitest'
+import { page, show } from '@/testing'
+import PagedList from './PagedList.vue'
+import { patrolPage, shortPage, usePagedList, wholeList, type Rows } from './paged-list'
+
+type Row = { id: number }
+const rows = (from: number, to: number): Row[] =>
+  Array.from({ length: to - from }, (_, i) => ({ id: from + i }))
+const good = (data: unknown, count: number) => ({ code: 200, msg: 'SUCCESS', data, count }) as never
+
+/** A list in a small scrolling area */
+function showList(load: (pageNo: number) => Promise<Rows<Row>>, options = {}) {
+  const list = usePagedList(load, options)
+  const row = ({ row }: { row: unknown }) =>
+    h('p', { style: 'height: 90px; margin: 0' }, `第${(row as Row).id}行`)
+  show(
+    defineComponent(
+      () => () =>
+        h(
+          'div',
+          { class: 'area', style: 'height: 500px; overflow: auto' },
+          h(PagedList, { list: list as never }, { default: row }),
+        ),
+    ),
+  )
+  return list
+}
+const scrollDown = () => document.querySelector('.area')!.scrollTo(0, 1e6)
+
+test('each page is asked once, as the end comes into view, until the count is reached', async () => {
+  const asked: number[] = []
+  showList(async (pageNo) => {
+    asked.push(pageNo)
+    return patrolPage(good(rows(pageNo * 7 - 7, Math.min(pageNo * 7, 23)), 23), pageNo, 7)
+  })
+  await expect.element(page.getByText('第6行')).toBeInTheDocument()
+  for (const last of ['第13行', '第20行', '第22行']) {
+    scrollDown()
+    await expect.element(page.getByText(last)).toBeInTheDocument()
+  }
+  await expect.element(page.getByText('没有更多了')).toBeVisible()
+  expect(asked).toEqual([1, 2, 3, 4])
+})
+
+test('an answer to an earlier start is dropped, however late it comes', async () => {
+  const answers: ((rows: Rows<Row>) => void)[] = []
+  const list = showList(() => new Promise((resolve) => answers.push(resolve)))
+  await expect.poll(() => answers.length).toBe(1)
+  void list.reload()
+  answers[1](wholeList(rows(50, 52)))
+  await expect.element(page.getByText('第51行')).toBeVisible()
+  answers[0](wholeList(rows(1, 3)))
+  await new Promise((resolve) => setTimeout(resolve, 50))
+  expect(list.rows).toEqual(rows(50, 52))
+})
+
+test('a lost connection ends the waiting and a tap goes on where the list stood', async () => {
+  let fail = true
+  const list = showList(async (pageNo) => {
+    if (pageNo === 2 && fail) throw new Error('lost')
+    return shortPage(good(rows(pageNo * 12 - 12, pageNo === 1 ? 12 : 15), 0), 12)
+  })
+  await expect.poll(() => list.rows.length).toBe(12)
+  scrollDown()
+  await expect.element(page.getByText('网络请求失败，点击重试')).toBeVisible()
+  fail = false
+  await page.getByText('网络请求失败，点击重试').click()
+  await expect.element(page.getByText('第14行')).toBeInTheDocument()
+  expect(list.rows).toHaveLength(15)
+})
+
+test.each([
+  ['refused', () => patrolPage({ code: 500, msg: '没有权限' }, 1, 7), '没有权限'],
+  ['null', () => patrolPage(null, 1, 7), '网络请求失败!!!'],
+  ['without rows', () => patrolPage(good(null, 99), 1, 7), '暂无数据,请点击刷新'],
+])('a first page that is %s leaves an empty view that reloads', async (_, answer, text) => {
+  let asked = 0
+  showList(async () => {
+    asked += 1
+    return answer() as Rows<Row>
+  })
+  await expect.element(page.getByText(text).first()).toBeVisible()
+  expect(asked).toBe(1)
+  await page.getByText('暂无数据,请点击刷新').click()
+  await expect.poll(() => asked).toBe(2)
+})

@@ -1,0 +1,56 @@
+/**
+ * One way to send what a user has filled in: checks in order, the first gap said and nothing sent; a question where
+ * there is one; one request at a time; then its outcome. A failure keeps everything as typed, and nothing leaves while
+ * a photo is still on its way.
+ */
+import { onActivated, onDeactivated, onUnmounted, ref } from 'vue'
+import { confirm, toast, type Question } from '@/app/services/feedback'
+import type { Answer } from '@/app/services/http'
+import { uploads } from '@/app/services/photos'
+
+interface Submission<T> {
+  /** What is missing, in the order in which it is said; empty texts are fine */
+  checks?: (string | false | undefined)[]
+  question?: Question
+  send(): Promise<Answer<T> | null>
+  /** Code 200 */
+  done(answer: Answer<T>): void
+  /** Where that leads, unless the user has gone elsewhere meanwhile */
+  next?(): unknown
+  /** Any other answer: the words to show, or the answer's own */
+  refused?: string | ((answer: Answer<T> | null) => void)
+  /** No answer at all */
+  failed?: string
+}
+
+export function useSubmit() {
+  const busy = ref(false)
+  let shown = true
+  onActivated(() => (shown = true))
+  onDeactivated(() => (shown = false))
+  onUnmounted(() => (shown = false))
+
+  async function submit<T>(submission: Submission<T>) {
+    const { checks = [], question, send, done, next, refused, failed = '网络请求失败!!!' } = submission
+    if (busy.value) return
+    const gap = checks.find(Boolean) || (uploads.value > 0 && '照片正在上传，请稍候')
+    if (gap) return toast(gap)
+
+    busy.value = true
+    try {
+      if (question && !(await confirm(question))) return
+      const answer = await send()
+      if (answer?.code === 200) {
+        done(answer)
+        if (shown) next?.()
+      } else if (typeof refused === 'function') refused(answer)
+      else toast(refused ?? (answer?.msg || failed))
+    } catch {
+      toast(failed)
+    } finally {
+      busy.value = false
+    }
+  }
+
+  return { busy, submit }
+}
