@@ -1,0 +1,16 @@
+/** The kinds of hidden danger: big types, each with its small types. */
+const table: [name: string, smallTypes: string][] = [
+  ['机械碰线', '吊车 泵车 挖掘机 塔吊 自卸车'],
+  ['异物短路', '塑料大棚 防尘网 风筝 彩钢瓦 气球'],
+  ['树竹放电', '毛竹 杨树 桉树 果树'],
+  ['钓鱼碰线', '鱼塘 河道 水库'],
+  ['通道火灾', '秸秆堆放 坟头 荒草 易燃物仓库'],
+]
+
+export const dangerTypes = table.map(([name, smallTypes], index) => ({
+  id: String(index + 1),
+  name,
+  smallTypes: smallTypes
+    .split(' ')
+    .map((small, order) => ({ id: `${index + 1}${String(order + 1).padStart(2, '0')}`, name: small })),
+}))

@@ -1,0 +1,160 @@
+import { ok, refused, type Services } from './app'
+import { finishTask } from './plans'
+import { province } from './province'
+import { random } from './province/random'
+import type { Line, Person, Tower } from './province/types'
+import { caller, fieldsOf, timeText, type World } from './world'
+
+/** A filed patrol, as the report sent it, with who filed it and for which tower. */
+export interface Patrol {
+  id: string
+  person: Person
+  tower: Tower
+  /** The kinds of `planType` ("1" periodic … "4" power protection); anything else is a quick patrol */
+  kind: string
+  planId: string
+  taskId: string
+  signInTime: string
+  distance: number
+  lng: string
+  lat: string
+  address: string
+  content: string
+  /** `PatrolPhoto` entries */
+  photos: { picType?: string; fliePath?: string; typeItem?: string; crateTime?: string }[]
+  defectIds: string[]
+  dangerIds: string[]
+}
+
+export const createPatrols = () => [] as Patrol[]
+
+/** Where a patroller has been */
+export interface TrackPoint {
+  person: Person
+  lng: number
+  lat: number
+  address: string
+  at: string
+}
+
+/** Patrol reports, the patrollers' tracks, and what a scanned label belongs to. */
+export function patrols(services: Services, world: World) {
+  services.post('/mobileBackstage/appTourRecord/saveRecord', async (c) => {
+    const person = caller(c)
+    const fields = (await fieldsOf(c)) as Record<string, string>
+    const tower = province.tower(fields.towerId)
+    if (!tower) return c.json(refused('杆塔不存在'))
+    if (!/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/.test(fields.signInTime)) return c.json(refused('签到时间不正确'))
+    const distance = Number(fields.distance)
+    if (!fields.distance || !(distance >= 0)) return c.json(refused('签到距离不正确'))
+    const photos = photosIn(fields.fileList)
+    if (!photos) return c.json(refused('照片信息不正确'))
+    const plan = world.plans.find(({ id }) => id === fields.planId)
+    if (fields.planId && !plan) return c.json(refused('巡视计划不存在'))
+    const task = plan?.tasks.find(({ id }) => id === fields.taskId)
+    if (fields.taskId && task?.tower !== tower) return c.json(refused('巡视任务与杆塔不符'))
+
+    const ids = (text = '') => text.split(',').filter(Boolean)
+    const patrol: Patrol = {
+      id: world.newId('r'),
+      person,
+      tower,
+      kind: plan?.planType ?? '5',
+      planId: fields.planId,
+      taskId: fields.taskId,
+      signInTime: fields.signInTime,
+      distance,
+      lng: fields.signinGbLongitude,
+      lat: fields.signinGbLatitude,
+      address: fields.signinAddress,
+      content: fields.tourContent,
+      photos,
+      defectIds: ids(fields.defectIds),
+      dangerIds: ids(fields.dangerIds),
+    }
+    world.patrols.unshift(patrol)
+    for (const defect of world.defects)
+      if (patrol.defectIds.includes(defect.id)) defect.source = { type: '1', id: patrol.id }
+    finishTask(world, patrol)
+    return c.json(ok(patrol.id))
+  })
+
+  services.post('/mobileBackstage/appTourRoute/addTourRoute', async (c) => {
+    const { gbLongitude, gbLatitude, address = '' } = await fieldsOf(c)
+    world.tracks.push({
+      person: caller(c),
+      lng: Number(gbLongitude),
+      lat: Number(gbLatitude),
+      address,
+      at: timeText(),
+    })
+    return c.json(ok())
+  })
+
+  // A label holds the id of its tower or line.
+  services.get('/kavoSdgz/towerInfo/getTowerInfoByPhyId', (c) => {
+    caller(c)
+    const id = c.req.query('id') ?? ''
+    const tower = province.tower(id)
+    const line = province.line(id)
+    const rows = tower ? [towerInfo(tower)] : line ? [lineInfo(line)] : []
+    if (!rows.length) return c.json({ code: 500, msg: '未查询到该实物信息', data: null })
+    return c.json({ code: 200, msg: 'success', count: rows.length, data: { flag: line ? 1 : 2, list: rows } })
+  })
+}
+
+function photosIn(text: string): Patrol['photos'] | undefined {
+  try {
+    const list = JSON.parse(text)
+    return Array.isArray(list) && list.every((photo) => photo?.fliePath) ? list : undefined
+  } catch {
+    return undefined
+  }
+}
+
+function lineInfo(line: Line) {
+  const chance = random(line.id)
+  const cable = line.voltage.name === '110kV' && chance() < 0.3 ? Math.round(chance() * 30) / 10 : 0
+  return {
+    xlmc: line.fullName,
+    ywdwmc: line.city.name,
+    dydjname: line.voltage.text,
+    gtsl: line.towers.length,
+    xlzcd: line.length,
+    jkxlcd: Math.round((line.length - cable) * 100) / 100,
+    dlxlcd: cable,
+    qdwzmc: `${line.name.slice(0, 1)}${line.city.name.slice(0, 1)}变电站`,
+    zdwzmc: `${line.name.slice(1, 2)}${line.county.name.slice(0, 1)}变电站`,
+    zcxz: '省公司资产',
+    tyrq: line.since,
+  }
+}
+
+function towerInfo(tower: Tower) {
+  const chance = random(tower.id)
+  const line = province.line(tower.lineId)!
+  const height = 18 + Math.round(chance() * 12) * 3
+  const tension = chance() < 0.2
+  const double = chance() < 0.35
+  return {
+    obj_ID: tower.id,
+    gtbh: tower.number,
+    xlmc: line.fullName,
+    ssxl: line.id,
+    dydjmc: line.voltage.name,
+    dydj: line.voltage.code,
+    ywdwmc: line.city.name,
+    jsfs: double ? '同塔双回' : '单回',
+    xh: `${tension ? 'JC' : 'ZC'}${1 + Math.floor(chance() * 4)}-${height}`,
+    gtcz: '角钢塔',
+    dj: 260 + Math.round(chance() * 240),
+    gg: height + 11,
+    hcg: height,
+    ttzl: Math.round((6 + chance() * 18) * 10) / 10,
+    sjzdfs: 27,
+    tgjshls: double ? 2 : 1,
+    sccj: '云岭铁塔厂',
+    yxztmc: '在运',
+    zcxz: '省公司资产',
+  }
+}
