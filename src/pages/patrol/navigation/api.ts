@@ -1,0 +1,33 @@
+import { GLOBAL } from '@/api/global_variable'
+import { $ajax, type Answer } from '@/app/services/http'
+import { Refusal } from '@/components/paged-list'
+
+export interface NearTower {
+  lng?: number | string | null
+  lat?: number | string | null
+  lineName?: string | null
+  towerName?: string | null
+}
+
+export interface Search {
+  /** A county and a city */
+  companyId: string
+  ssds: string
+  voltageId: string
+  lineId: string
+  /** Metres around the phone; empty for no limit */
+  distance: string
+  gbLng: number | ''
+  gbLat: number | ''
+}
+
+/** Lines, each as its towers that the search found */
+export async function getNearLineTower(search: Search) {
+  const answer = await $ajax.post<Answer<({ towerList?: NearTower[] | null } | null)[]> | null>(
+    `${GLOBAL.ydxjApp}/appCommon/getNearLineTower`,
+    { form: { ...search } },
+  )
+  if (answer?.code !== 200 || answer.msg !== 'SUCCESS') throw new Refusal(answer?.msg || '网络请求失败!!!')
+  const lines = Array.isArray(answer.data) ? answer.data : []
+  return lines.map((line) => (line?.towerList ?? []).filter(Boolean))
+}

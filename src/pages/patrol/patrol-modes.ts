@@ -1,0 +1,149 @@
+/**
+ * The ways to start a patrol. All end in the same form; what it was opened with decides what is preset, what may be
+ * chosen, and which plan or task the patrol belongs to.
+ */
+import type { LocationQuery } from 'vue-router'
+import { handedOver, open } from '@/app/services/navigation'
+import { forget, readText, store } from '@/app/services/stored'
+import type { PickItem } from '@/components/choices'
+
+export type PlaceLevel = 'voltage' | 'line' | 'tower'
+export type Place = Record<PlaceLevel, PickItem>
+
+export interface PatrolStart {
+  /** Tells this patrol from every other one that may be waiting on the phone */
+  id: string
+  title: string
+  place: Place
+  /** What cannot be chosen here */
+  locked: PlaceLevel[]
+  /** What a tap on a nearby tower sets */
+  nearby?: 'place' | 'tower'
+  planId: string
+  taskId: string
+  /** What the task says */
+  notes?: [label: string, value: unknown][]
+  /** How far power is to be protected, and how */
+  protection?: { grade: string; scheme: string }
+  /** The task as it was handed over */
+  task?: Row
+  /** Asks for the phone's position by itself */
+  signsIn: boolean
+}
+
+type Row = Record<string, string | number | null | undefined>
+
+const item = (text: unknown, value: unknown, more: object = {}): PickItem => ({
+  text: String(text ?? ''),
+  value: String(value ?? ''),
+  ...more,
+})
+
+const free = { locked: [], planId: '', taskId: '', signsIn: true }
+const nowhere: Place = { voltage: item('', ''), line: item('', ''), tower: item('', '') }
+
+const taskTitles: Record<string, string> = { 2: '故障巡视', 3: '定期巡视', 4: '特殊巡视' }
+
+export function patrolFrom(query: LocationQuery): PatrolStart {
+  const title = '快速巡视'
+
+  if (query.threespan) {
+    const row = recordIn(query.threespan)
+    return {
+      ...free,
+      id: `crossing ${row.line_id} ${row.start_running_tower_id}`,
+      title,
+      place: {
+        voltage: item(row.voltage_name, row.voltage_code),
+        line: item(row.line, row.line_id),
+        tower: item(row.start_tower, row.start_running_tower_id),
+      },
+      nearby: 'place',
+      signsIn: false,
+    }
+  }
+
+  const entryType = String(query.entryType ?? '')
+  if (entryType === '1') {
+    const plan = recordIn(query.bean)
+    return {
+      ...free,
+      id: `plan ${plan.id}`,
+      title: '保电巡视',
+      place: {
+        ...nowhere,
+        voltage: item(plan.voltageGradeName, plan.voltageGrade),
+        line: item(plan.lineName, plan.lineId),
+      },
+      locked: ['voltage', 'line'],
+      nearby: 'tower',
+      planId: String(plan.id ?? ''),
+      protection: { grade: String(plan.powerGradeName || '无'), scheme: String(plan.tourContent ?? '') },
+    }
+  }
+  if (entryType in taskTitles) {
+    const task = recordIn(query.bean)
+    return {
+      ...free,
+      id: `task ${task.id}`,
+      title: taskTitles[entryType],
+      place: {
+        voltage: item(task.voltageName, task.dydj),
+        line: item(task.lineName, task.lineId),
+        tower: item(task.towerName, task.towerId, { lng: task.lng ?? '', lat: task.lat ?? '' }),
+      },
+      locked: ['voltage', 'line', 'tower'],
+      planId: String(task.plan_id ?? ''),
+      taskId: String(task.id ?? ''),
+      notes: [
+        ['巡视周期：', `${task.startTime ?? ''}--${task.endTime ?? ''}`],
+        ['巡视内容：', task.tourContent],
+      ],
+      task,
+    }
+  }
+
+  if (String(query.type) === '0') {
+    const tower = handedOver<ScannedTower>() ?? scannedTower()
+    return {
+      ...free,
+      id: `scan ${tower.gtbhId}`,
+      title,
+      place: {
+        voltage: item(tower.dydjmc, tower.dydj),
+        line: item(tower.xlmc, tower.ssxl),
+        tower: item(tower.gtbh, tower.gtbhId),
+      },
+    }
+  }
+  // A tower's marker on the map names its tower, which is chosen here all the same.
+  return { ...free, id: `quick ${query.id ?? ''}`, title, place: nowhere, nearby: 'place' }
+}
+
+const scanKeys = ['dydjmc', 'dydj', 'xlmc', 'ssxl', 'gtbh', 'gtbhId'] as const
+
+/** A scanned tower with its line and voltage, names and ids, as it stands on the phone until its report is closed */
+export type ScannedTower = Record<(typeof scanKeys)[number], string>
+
+const scannedTower = () => Object.fromEntries(scanKeys.map((key) => [key, readText(key)])) as ScannedTower
+export const forgetScannedTower = () => forget(...scanKeys)
+
+export function reportScannedTower(tower: ScannedTower) {
+  for (const key of scanKeys) store(key, tower[key])
+  // Handed over as well, so that the way back finds this tower after another one has been scanned.
+  void open('spectionUp', { query: { type: '0' }, record: tower })
+}
+
+/** A record that stands in the address as JSON text, which some callers encode once more */
+function recordIn(value: LocationQuery[string]): Row {
+  const text = String(value ?? '')
+  for (const read of [() => text, () => decodeURIComponent(text)]) {
+    try {
+      const record = JSON.parse(read())
+      if (record && typeof record === 'object') return record
+    } catch {
+      // the other way, or no record at all
+    }
+  }
+  return {}
+}

@@ -1,0 +1,115 @@
+import { expect, test } from 'vitest'
+import { router } from '@/app/services/router'
+import { markersOnMap } from '@/map/testing'
+import { answering, count, nativeShell, openScreen, page, sent, world } from '@/testing'
+
+const here = { address: '云汉市城南街道', lat: 30.5123, lon: 110.4321 }
+const located = { 'ShowActivityPlugin.getAddress': here }
+const path = () => router.currentRoute.value.path
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+const row = (label: string) => page.getByRole('button', { name: label })
+
+/** A line that both the patroller and the auditor look after */
+const line = () => {
+  const { city } = world.province.person('sunyan')!
+  return world.province.lines.find((one) => one.city === city && one.voltage.name === '220kV')!
+}
+
+async function chooseTower(number: string) {
+  await button('筛选').click()
+  await row('线路名称').click()
+  await button(line().fullName).click()
+  await row('杆塔').click()
+  await button(number).click()
+  await button('确定').click()
+}
+
+test('a tower stands where its proposal says, once that is approved', async () => {
+  nativeShell(located)
+  await openScreen('PositionCorrection', { as: 'sunyan' })
+  await expect.element(page.getByText(here.address)).toBeVisible()
+  await button('提交').click()
+  await expect.element(page.getByText('请选择杆塔').last()).toBeVisible()
+  await button('筛选').click()
+  await row('杆塔').click()
+  await expect.element(page.getByText('请选择线路名称')).toBeVisible()
+  await row('线路名称').click()
+  expect(await sent('getCompanyLineList')).toEqual({ voltageGrade: '' })
+  await button(line().fullName).click()
+  await row('杆塔').click()
+  await button('#003').click()
+  await button('确定').click()
+  await expect.poll(() => markersOnMap().map(({ title }) => title)).toEqual([here.address, '杆塔位置'])
+
+  await button('提交').click()
+  await expect.element(page.getByText('杆塔校准上报成功')).toBeVisible()
+  const tower = line().towers[2]
+  const proposed = { towerId: tower.id, longitude: String(here.lon), latitude: String(here.lat) }
+  expect(await sent('reportApplication')).toEqual(proposed)
+
+  await openScreen('standardCheck', { as: 'chenli' })
+  const heading = page.getByRole('heading', { name: `${line().fullName} #003` })
+  await heading.click()
+  await expect
+    .poll(() => markersOnMap().map(({ at }) => at))
+    .toEqual([
+      [tower.lng, tower.lat],
+      [here.lon, here.lat],
+    ])
+  await button('通过').click()
+  await expect.element(page.getByText('审核通过')).toBeVisible()
+  expect(await sent('review')).toMatchObject({ ...proposed, confirmResult: '2' })
+  await expect.element(page.getByText('申请人员:').first()).toBeVisible()
+  await expect.element(heading).not.toBeInTheDocument()
+
+  await openScreen('PositionCorrection', { as: 'sunyan' })
+  await chooseTower('#003')
+  await expect
+    .poll(() => markersOnMap().find(({ title }) => title === '杆塔位置')?.at)
+    .toEqual([here.lon, here.lat])
+})
+
+test('nothing is proposed before the phone knows where it is, and a refusal leaves the page as it was', async () => {
+  const answers: Record<string, unknown> = {}
+  nativeShell(answers)
+  answering('reportApplication', { code: 200, msg: 'FAIL' })
+  await openScreen('PositionCorrection', { as: 'sunyan' })
+  await chooseTower('#003')
+  await button('提交').click()
+  await expect.element(page.getByText('尚未获取到当前位置，请稍候')).toBeVisible()
+  expect(count('reportApplication')).toBe(0)
+
+  Object.assign(answers, located)
+  await expect.element(page.getByText(here.address)).toBeVisible()
+  await button('提交').click()
+  await expect.element(page.getByText('杆塔校准失败')).toBeVisible()
+  await expect.element(page.getByText(`${line().fullName} #003`)).toBeVisible()
+  expect(path()).toBe('/PositionCorrection')
+})
+
+test('the list is filtered by what is chosen and whole again after a reset; a refused audit stays', async () => {
+  await openScreen('standardCheck', { as: 'chenli' })
+  await expect.element(page.getByText('申请人员:').first()).toBeVisible()
+  await chooseTower('#001')
+  await expect.element(page.getByText('暂无数据.请点击刷新')).toBeVisible()
+  const all = { pageNo: '1', pageSize: '7', companyId: '', deptId: '', confirmResult: '1' }
+  const { id, towers } = line()
+  expect(await sent('getTowerCheckList')).toEqual({
+    ...all,
+    voltageId: '',
+    lineId: id,
+    towerId: towers[0].id,
+  })
+
+  await button('筛选').click()
+  await button('重置').click()
+  await expect.element(page.getByText('申请人员:').first()).toBeVisible()
+  expect(await sent('getTowerCheckList', -1)).toMatchObject({ voltageId: '', lineId: '', towerId: '' })
+
+  answering('review', { code: 500, msg: '该申请已审核' })
+  await page.getByText('申请人员:').first().click()
+  await button('驳回').click()
+  await expect.element(page.getByText('该申请已审核')).toBeVisible()
+  expect(await sent('review')).toMatchObject({ confirmResult: '3' })
+  expect(path()).toBe('/checkDetail')
+})
