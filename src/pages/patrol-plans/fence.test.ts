@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest'
+import { GLOBAL } from '@/api/global_variable'
+import { answering, count, signIn, told } from '@/testing'
+import { getDistance, useFence } from './fence'
+
+/** 100.2 m south of the tower */
+const phone = { address: '', lat: 10, lng: 100 }
+const tower = { id: 't', lat: '10.0009', lng: '100' }
+const unit = GLOBAL.fencedGroupIds[0]
+
+test('the distance moves in steps of 0.1 m', () => {
+  expect(getDistance(10, 100, 10.0009, 100)).toBe(100.2)
+  expect(getDistance(10, 100, 10, 100)).toBe(0)
+  expect(getDistance(0, 100, 0, 100.01)).toBe(1113.2)
+})
+
+test.each([
+  ['100', { group_id_pms: unit, department_type: '1' }, 'refused'],
+  ['100.2', { group_id_pms: unit, department_type: '1' }, 'inside'],
+  [101, { group_id_pms: unit, department_type: 1 }, 'inside'],
+  [null, { group_id_pms: unit, department_type: '1' }, 'refused'],
+  ['unknown', { group_id_pms: unit, department_type: '1' }, 'refused'],
+  ['100', { group_id_pms: unit, department_type: 0 }, 'free'],
+  ['100', { group_id_pms: 'another', department_type: '1' }, 'free'],
+])('radius %s, user %o: %s', async (distance, data, outcome) => {
+  signIn('zhaolei')
+  answering('getUserInfo', { code: 200, data })
+  const { getUser, pass } = useFence()
+  await getUser()
+  expect(await pass({ ...tower, distance }, async () => phone)).toBe(outcome)
+})
+
+test('without the unit nobody starts, and it is asked again', async () => {
+  signIn('zhaolei')
+  answering('getUserInfo', { code: 500 })
+  const { getUser, pass } = useFence()
+  await getUser()
+  await told('用户信息获取失败!!!')
+  expect(await pass({ ...tower, distance: 500 }, async () => phone)).toBe('refused')
+  expect(count('getUserInfo')).toBe(2)
+})

@@ -1,0 +1,51 @@
+/**
+ * The electronic fence: patrollers of the fenced units start a periodic patrol only near its tower. Whether somebody
+ * belongs to them is known once the user's unit is.
+ */
+import { ref } from 'vue'
+import { GLOBAL } from '@/api/global_variable'
+import { toast } from '@/app/services/feedback'
+import type { Position } from '@/app/services/photos'
+import { getUserInfo, type UserRoleInfo } from '@/app/services/roles'
+import type { PatrolTask } from './api'
+
+/** Metres between two places given in degrees, in steps of 0.1 */
+export function getDistance(lat1: number, lng1: number, lat2: number, lng2: number) {
+  const radians = (degrees: number) => (degrees * Math.PI) / 180
+  const [from, to] = [radians(lat1), radians(lat2)]
+  const half = (angle: number) => Math.sin(angle / 2) ** 2
+  const arc =
+    2 * Math.asin(Math.sqrt(half(from - to) + Math.cos(from) * Math.cos(to) * half(radians(lng1 - lng2))))
+  return Math.round(arc * 6378.137 * 10_000) / 10
+}
+
+export function useFence() {
+  const user = ref<UserRoleInfo>()
+
+  const getUser = () =>
+    getUserInfo('用户信息获取失败!!!').then(
+      (found) => void (user.value = found),
+      ({ message }: Error) => toast(message),
+    )
+
+  /** Waits for the phone's position and says whether the user may start here: `free` of any fence, or `inside` it. */
+  async function pass(
+    task: PatrolTask,
+    locate: () => Promise<Position>,
+  ): Promise<'free' | 'inside' | 'refused'> {
+    const { group_id_pms: unit, department_type } = user.value ?? {}
+    if (!unit) {
+      toast('获取人员单位信息失败，请重试')
+      void getUser()
+      return 'refused'
+    }
+    const { lat, lng } = await locate()
+    if (!GLOBAL.fencedGroupIds.includes(unit) || String(department_type) === '0') return 'free'
+    const away = getDistance(Number(lat), Number(lng), Number(task.lat), Number(task.lng))
+    if (away <= Number(task.distance)) return 'inside'
+    toast('请在电子围栏范围内巡视')
+    return 'refused'
+  }
+
+  return { getUser, pass }
+}

@@ -1,0 +1,283 @@
+import { describe, expect, test } from 'vitest'
+import { day } from '@/app/services/dates'
+import { router } from '@/app/services/router'
+import { answering, choose, count, openScreen, page, requests, sent, silence, told, world } from '@/testing'
+
+const button = (name: string | RegExp) => page.getByRole('button', { name })
+/** The kit's tick is a letter in the box's name. */
+const box = (name: string) => page.getByRole('checkbox', { name: new RegExp(`^\\W*${name}$`) })
+const screen = () => String(router.currentRoute.value.name)
+const good = (data: unknown, count = 1) => ({ code: 200, msg: 'SUCCESS', data, count })
+
+async function chooseDay(label: string, text = String(Number(day().slice(-2)))) {
+  await button(label).click()
+  await page.getByRole('dialog').getByText(text, { exact: true }).first().click()
+}
+
+describe('the list of plans', () => {
+  const list = 'getTourPlanList'
+
+  test('one filter counts for all three states, once it is confirmed', async () => {
+    await openScreen('ydxjPlan', { as: 'chenli' })
+    await expect.poll(() => count(list)).toBe(3)
+    const asked = async () =>
+      Object.fromEntries(
+        await Promise.all(
+          requests
+            .filter(({ line }) => line.includes(list))
+            .slice(-3)
+            .map(async ({ request }) => {
+              const { planStatus, ...rest } = Object.fromEntries(await request.clone().formData())
+              return [planStatus, rest]
+            }),
+        ),
+      )
+    const all = {
+      pageNo: '1',
+      companyId: '',
+      ssds: '',
+      voltageGrade: '',
+      lineId: '',
+      planType: '',
+      taskType: '',
+    }
+    expect(await asked()).toEqual({
+      1: { ...all, pageSize: '3' },
+      2: { ...all, pageSize: '7' },
+      3: { ...all, pageSize: '7' },
+    })
+
+    await button('筛选').click()
+    await choose('计划类型', '故障巡视')
+    await choose('市公司', '云汉公司')
+    await choose('电压等级', '220kV')
+    await choose('市公司', '青川公司')
+    expect(count(list)).toBe(3)
+    await button('确定').click()
+    await expect.poll(() => count(list)).toBe(6)
+    for (const search of Object.values(await asked()))
+      expect(search).toMatchObject({ ssds: 'C02', voltageGrade: '', planType: '3' })
+  })
+
+  test.each([
+    ['zhaolei', true],
+    ['sunyan', false],
+  ])('%s may start a new plan: %s', async (as, may) => {
+    await openScreen('ydxjPlan', { as })
+    await expect.poll(() => count('getUserInfo')).toBe(1)
+    await new Promise((resolve) => setTimeout(resolve, 100))
+    expect(button('新增计划').elements()).toHaveLength(may ? 1 : 0)
+  })
+})
+
+describe('a special plan', () => {
+  test('for towers names each gap in turn, and sends the towers as they were ticked', async () => {
+    await openScreen('zoneTour')
+    const save = () => button('新增计划').click()
+    await save()
+    await told('请输入开始日期')
+    await chooseDay('开始日期')
+    await save()
+    await told('请输入结束日期')
+    await chooseDay('结束日期')
+    await save()
+    await told('请输入巡视类型')
+    await choose('巡视类型', '专业巡视')
+    await save()
+    await told('请输入电压等级')
+    await choose('电压等级', '220kV')
+    await save()
+    await told('请输入线路名称')
+    await choose('线路名称', '220kV城南一线')
+    await save()
+    await told('请选择杆塔')
+    await box('#003').click()
+    await box('#001').click()
+    await save()
+    await told('请输入巡视内容')
+    await page.getByLabelText('巡视内容').fill('大风后特巡')
+
+    const path = 'saveSpecialTourByTower'
+    answering(path, { code: 500, msg: '', data: null })
+    await save()
+    await told('新增巡视计划失败')
+    const { id, towers } = world.province.lines.find(({ name }) => name === '城南一线')!
+    expect(await sent(path)).toEqual({
+      lineId: id,
+      planType: '2',
+      taskType: '1',
+      startTime: day(),
+      endTime: day(),
+      towerIds: `${towers[2].id},${towers[0].id}`,
+      tourContent: '大风后特巡',
+    })
+    expect(screen()).toBe('zoneTour')
+    answering(path, good('ok'))
+    await save()
+    await expect.poll(screen).not.toBe('zoneTour')
+  })
+
+  test('for lines keeps the form until the service has taken it', async () => {
+    await openScreen('regionTour')
+    await chooseDay('开始日期')
+    await chooseDay('结束日期')
+    await choose('巡视类型', '属地巡视')
+    await choose('电压等级', '220kV')
+    await box('220kV城南二线').click()
+    await page.getByLabelText('巡视内容').fill('防山火')
+    const path = 'saveSpecialTourByLine'
+    answering(path, { code: 500, msg: 'ERROR', data: '该线路已有计划' })
+    await button('新增计划').click()
+    await told('该线路已有计划')
+    expect(screen()).toBe('regionTour')
+    answering(path, good('新增成功'))
+    await button('新增计划').click()
+    await told('新增成功')
+    await expect.poll(screen).not.toBe('regionTour')
+    expect(await sent(path)).toMatchObject({ taskType: '3', lineIds: expect.stringMatching(/^L\d+$/) })
+  })
+
+  test('a search for lines drops the ticks, an emptied one keeps them; "全选" goes by its own tick', async () => {
+    const lines = (...names: string[]) => good(names.map((name) => ({ lineId: name, lineName: name })))
+    answering('getOperationLineList', (request: Request) =>
+      request
+        .clone()
+        .formData()
+        .then((form) => (form.get('lineName') ? lines('乙线') : lines('甲线', '乙线', '丙线'))),
+    )
+    await openScreen('regionTour')
+    await choose('电压等级', '220kV')
+    const ticked = () => page.getByRole('checkbox', { checked: true }).elements().length
+    await box('全选').click()
+    expect(ticked()).toBe(4)
+
+    const search = page.getByPlaceholder('请输入搜索关键词').first()
+    await search.fill('乙')
+    await button('搜索').click()
+    await expect.poll(() => [box('甲线').elements().length, ticked()]).toEqual([0, 1])
+    await box('全选').click()
+    expect(ticked()).toBe(0)
+    await box('乙线').click()
+    await search.fill('')
+    await page.getByLabelText('巡视内容').click()
+    await expect.poll(() => [box('甲线').elements().length, ticked()]).toEqual([1, 1])
+  })
+
+  test('towers of a line chosen before are not offered for the next one', async () => {
+    let late = (_: unknown) => {}
+    await openScreen('zoneTour')
+    await choose('电压等级', '220kV')
+    answering('getOperationTowerList', () => new Promise((resolve) => (late = resolve)))
+    await choose('线路名称', '220kV城南一线')
+    await expect.poll(() => count('getOperationTowerList')).toBe(1)
+    answering('getOperationTowerList', good([{ OBJ_ID: '2', GTBH: '#二线' }]))
+    await choose('线路名称', '220kV城南二线')
+    await expect.element(box('#二线')).toBeVisible()
+    late(good([{ OBJ_ID: '1', GTBH: '#一线' }]))
+    await new Promise((resolve) => setTimeout(resolve, 60))
+    expect(box('#一线').elements()).toEqual([])
+  })
+})
+
+describe('a plan for one line', () => {
+  const save = () => button('确认新增').click()
+
+  test('power protection needs its grade, and may leave line and type open', async () => {
+    await openScreen('powerClass')
+    await chooseDay('开始日期')
+    await save()
+    await told('请选择时间')
+    await chooseDay('结束日期')
+    await save()
+    await told('请确认必填项完整')
+    await choose('巡视类型', '专业巡视')
+    await save()
+    await told('请确认保电等级')
+    await choose('保电等级', '二级')
+    answering('saveProtectTour', { code: 500, msg: '请选择线路' })
+    await save()
+    await told('请选择线路')
+    expect(await sent('saveProtectTour')).toEqual({
+      lineId: '0',
+      planType: '4',
+      taskType: '1',
+      startTime: day(),
+      endTime: day(),
+      powerGrade: '3',
+      tourContent: '',
+    })
+    expect(screen()).toBe('powerClass')
+  })
+
+  test('a fault patrol needs its line, and its end alone is no period', async () => {
+    await openScreen('falutMove')
+    await chooseDay('结束日期')
+    await save()
+    await told('请输入正确的开始和结束日期')
+    await chooseDay('开始日期')
+    await choose('巡视类型', '专业巡视')
+    await save()
+    await told('请确认必填项完整')
+    await choose('线路名称', '220kV城南一线')
+    await save()
+    await told('新增计划成功')
+    expect(await sent('saveFaultTour')).toMatchObject({ companyId: '', planType: '3' })
+    await expect.poll(screen).not.toBe('falutMove')
+  })
+})
+
+describe('handing work out', () => {
+  const plans = (from: number, to: number) =>
+    good(Array.from({ length: to - from }, (_, i) => ({ id: `p${from + i}`, lineName: `${from + i}号线` })))
+  const assign = () => button('批量指派').click()
+  const confirm = () => button('确认').click()
+
+  test('exactly the ticked plans are assigned; a refusal keeps the ticks', async () => {
+    answering('appTourPlan/getTodoTourPlanList', plans(1, 12))
+    await openScreen('fzZhiPai', { as: 'chenli' })
+    await expect.element(box('11号线')).toBeInTheDocument()
+    // The same rows again end the list.
+    document.querySelector('main')!.scrollTo(0, 1e6)
+    await told('没有更多了')
+    expect(box('3号线').elements()).toHaveLength(1)
+
+    await assign()
+    await told('请选择指派任务')
+    await box('全选').click()
+    for (const name of ['2号线', '3号线', '4号线', '5号线', '6号线', '7号线', '8号线', '9号线', '10号线'])
+      await box(name).click()
+    answering('batchAssignmentTourUser', { code: 500, msg: '没有护线员' })
+    await assign()
+    await button('取消').click()
+    expect(count('batchAssignmentTourUser')).toBe(0)
+    await assign()
+    await confirm()
+    await told('没有护线员')
+    expect(await sent('batchAssignmentTourUser')).toEqual({ taskType: '2', planIds: 'p1,p11' })
+    expect(page.getByRole('checkbox', { checked: true }).elements()).toHaveLength(3)
+  })
+
+  test('towers go to one inspector; "全选" taken back turns every box over', async () => {
+    answering('getInspectionUser', good([]))
+    answering('getTobeInspectedTask', good(['1', '2', '3'].map((id) => ({ id, towerName: `#${id}` }))))
+    await openScreen('zyDeatil', { record: { id: 'p1', lineName: '甲线' } })
+    await told('无巡视人员数据')
+    expect(await sent('getTobeInspectedTask')).toEqual({ planId: 'p1' })
+    answering('getInspectionUser', good([{ id: 'u1', NAME: '孙岩' }]))
+    await choose('巡视人员', '孙岩')
+    await box('全选').click()
+    await box('#2').click()
+    await box('全选').click()
+
+    answering('assignmentTourToUser', { code: 500, msg: '任务已被领取' })
+    await button('确认新增').click()
+    await told('任务已被领取')
+    expect(await sent('assignmentTourToUser')).toEqual({ taskIds: '2', tourUserId: 'u1' })
+    await button('巡视人员').click()
+    await button('清空').click()
+    await told('请选择巡视人')
+    answering('assignmentTourToUser', silence)
+    await button('确认新增').click()
+    expect(await sent('assignmentTourToUser')).toEqual({ taskIds: '2', tourUserId: '' })
+  })
+})

@@ -1,0 +1,71 @@
+/** The requests of those who plan: finding plans by their state, making new ones, handing the work out. */
+import { GLOBAL } from '@/api/global_variable'
+import { $ajax, type Answer, type Fields } from '@/app/services/http'
+import { lookup, options } from '@/app/services/lookups'
+import { patrolPage } from '@/components/paged-list'
+import type { PatrolPlan } from './api'
+
+const ask = <T = string>(path: string, form: Fields) =>
+  $ajax.post<Answer<T> | null>(`${GLOBAL.ydxjApp}/${path}`, { form })
+
+/** One page of the plans in a state: "1" not begun, "2" running, "3" ended */
+export async function findPlans(planStatus: string, search: Fields, pageNo: number) {
+  const pageSize = planStatus === '1' ? 3 : 7
+  const form = { pageNo, pageSize, ...search, planStatus }
+  return patrolPage(await ask<PatrolPlan[]>('appTourPlan/getTourPlanList', form), pageNo, pageSize)
+}
+
+/** Lines of a voltage that a plan may name, as options; perhaps only those with some words in their name */
+export const findPlannableLines = async (voltageGrade: string, lineName: string) =>
+  options(
+    await lookup('getOperationLineList', { companyId: '', voltageGrade, lineName, ssds: '' }),
+    'lineName',
+    'lineId',
+  )
+
+export interface NewPlan {
+  /** "2" special, "3" fault, "4" power protection */
+  planType: '2' | '3' | '4'
+  /** Whose work it is; 0 for nobody's */
+  taskType: string | number
+  /** "YYYY-MM-DD" */
+  startTime: string
+  endTime: string
+  tourContent: string
+}
+
+/** A special patrol for whole lines: their ids, separated by commas */
+export const saveSpecialTourByLine = ({ tourContent, ...plan }: NewPlan, lineIds: string) =>
+  ask('appTourPlan/saveSpecialTourByLine', { ...plan, lineIds, tourContent })
+
+/** A special patrol for some towers of one line: their ids, separated by commas */
+export const saveSpecialTourByTower = ({ tourContent, ...plan }: NewPlan, lineId: string, towerIds: string) =>
+  ask('appTourPlan/saveSpecialTourByTower', { lineId, ...plan, towerIds, tourContent })
+
+export const saveFaultTour = (plan: NewPlan, lineId: string | number) =>
+  ask('appTourPlan/saveFaultTour', { lineId, companyId: '', ...plan })
+
+export const saveProtectTour = (
+  { tourContent, ...plan }: NewPlan,
+  lineId: string | number,
+  powerGrade: string,
+) => ask('appTourPlan/saveProtectTour', { lineId, ...plan, powerGrade, tourContent })
+
+/** Plans of a kind of work with towers that nobody has been given yet */
+export const findPlansToAssign = (taskType: string) =>
+  ask<PatrolPlan[]>('appTourPlan/getTodoTourPlanList', { taskType })
+
+/** Gives whole plans to those who look after their lines. */
+export const batchAssignmentTourUser = (taskType: string, planIds: string[]) =>
+  ask('appTourTask/batchAssignmentTourUser', { taskType, planIds: planIds.join() })
+
+export interface OpenTask {
+  id: string
+  towerName?: string | null
+}
+/** The towers of a plan that wait for somebody */
+export const getTobeInspectedTask = (planId: string) =>
+  ask<OpenTask[]>('appTourTask/getTobeInspectedTask', { planId })
+
+export const assignmentTourToUser = (taskIds: string[], tourUserId: string) =>
+  ask('appTourTask/assignmentTourToUser', { taskIds: taskIds.join(), tourUserId })
