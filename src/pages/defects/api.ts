@@ -1,0 +1,114 @@
+/** The defect services' requests: the record and its way from the report to the archive. */
+import { GLOBAL } from '@/api/global_variable'
+import { $ajax, type Answer, type Fields } from '@/app/services/http'
+import type { Photo } from '@/app/services/photos'
+import type { Step } from '@/components/HistorySteps.vue'
+import { patrolPage } from '@/components/paged-list'
+import { toneOf } from '@/components/tones'
+
+type Text = string | null
+
+export interface DefectRow {
+  id: string
+  lineName?: Text
+  towerName?: Text
+  defectrGradeName?: Text
+  companyName?: Text
+  defectPartName?: Text
+  defectPlaceName?: Text
+  defectDescribeName?: Text
+  discoverTime?: Text
+}
+
+export interface DefectRecord extends DefectRow {
+  lineId?: Text
+  towerId?: Text
+  defectGradeId?: Text
+  defectPartId?: Text
+  defectPlaceId?: Text
+  defectDescribeId?: Text
+  defectExplain?: Text
+  dutyUserId?: Text
+  dutyUserName?: Text
+  dutyDeptId?: Text
+  dutyDeptName?: Text
+  /** "1" 上报审核, "2" 消缺中, "3" 消缺审核, "4" 已消缺 */
+  defectStatus?: string | number | null
+  defectStatusName?: Text
+  /** "1": an auditor may act on it */
+  isShow?: string | number | null
+  /** Whole picture addresses */
+  defectFileList?: { filePath?: Text }[] | null
+  /** Read with `stepsOf` */
+  disposeList?: unknown
+}
+
+const address = (path: string) => `${GLOBAL.ydxjApp}/${path}`
+const post = <T = unknown>(path: string, form: Fields) =>
+  $ajax.post<Answer<T> | null>(address(path), { form })
+const postParts = <T = unknown>(path: string, multipart: Fields) =>
+  $ajax.post<Answer<T> | null>(address(path), { multipart })
+
+/** Photos as defect records carry them, in the order in which they were taken */
+const photoList = (photos: Photo[]) =>
+  JSON.stringify(photos.map(({ key }) => ({ fileType: '1', filePath: key })))
+
+/** One page of the defects in a state */
+export async function getDefectRecordList(defectStatus: string, filter: Fields, pageNo: number) {
+  const pageSize = 7
+  const answer = await post<DefectRow[]>('appDefectRecord/getDefectRecordList', {
+    defectStatus,
+    pageNo,
+    pageSize,
+    ...filter,
+  })
+  return patrolPage(answer, pageNo, pageSize)
+}
+
+export const getDefectRecordInfo = (recordId: string) =>
+  post<DefectRecord>('appDefectRecord/getDefectRecordInfo', { recordId })
+
+/** Answers the new defect's id. */
+export const addDefectRecord = (fields: Fields, photos: Photo[]) =>
+  postParts<string>('appDefectRecord/addDefectRecord', { ...fields, fileList: photoList(photos) })
+
+/** A false report: the record goes. */
+export const delDefectInfo = (recordId: string) => post('appDefectRecord/delDefectInfo', { recordId })
+
+export const defectArchive = (fields: Fields) => post('appDefectRecord/defectArchive', fields)
+
+export const getDefectDisposeInfo = (recordId: string) =>
+  post('appDefectRecord/getDefectDisposeInfo', { recordId })
+
+const dispose = (path: string) => (defectId: string, disposeContent: string, photos: Photo[]) =>
+  postParts(`appDefectRecord/${path}`, { defectId, disposeContent, disposeFileList: photoList(photos) })
+export const addDefectDispose = dispose('addDefectDispose')
+export const applicationClosed = dispose('applicationClosed')
+
+/** "2" sends the defect back to be eliminated, "4" ends it. */
+export const review = (defectStatus: '2' | '4') => (defectId: string, disposeContent: string) =>
+  post('appDefectRecord/review', { defectId, disposeContent, defectStatus })
+
+export const changeToDanger = (fields: Fields) => post('appHiddenDanger/changeToDanger', fields)
+
+/** A grade with its colour; other words than these three are no grade. */
+export const gradeOf = (name: Text | undefined) =>
+  name && ['一般', '严重', '危急'].includes(name) ? { name, color: toneOf(name) } : undefined
+
+/** How an entry of a defect's history names team, person, time, text and photos */
+const disposal = ['disposeDeptName', 'disposeUserName', 'disposeTime', 'disposeContent', 'flieList']
+
+/** A record's history as steps; `says` stands before each text. */
+export const stepsOf = (entries: unknown, says = '', [team, person, when, text, files] = disposal): Step[] =>
+  (Array.isArray(entries) ? (entries as (Record<string, Text | undefined> | null)[]) : []).map((entry) => ({
+    title: `${entry?.[team] ?? ''}\u00a0\u00a0${entry?.[person] ?? ''}`,
+    when: entry?.[when],
+    text: says + (entry?.[text] ?? ''),
+    photos: addresses(entry?.[files], 'file_path'),
+  }))
+
+/** The addresses in a record's list of files */
+export const addresses = <K extends string>(files: unknown, key: K) =>
+  (Array.isArray(files) ? (files as (Partial<Record<K, Text>> | null)[]) : []).flatMap(
+    (file) => file?.[key] || [],
+  )

@@ -1,0 +1,98 @@
+import { expect, test } from 'vitest'
+import { router } from '@/app/services/router'
+import { nativeShell, openScreen, page, world } from '@/testing'
+
+const path = () => router.currentRoute.value.path
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
+const shown = (text: string | RegExp) => expect.element(page.getByText(text).first()).toBeVisible()
+async function choose(label: RegExp, option: string | RegExp) {
+  await button(label).click()
+  await page.getByRole('listitem').getByText(option, { exact: true }).first().click()
+}
+async function photograph() {
+  await page.getByText('点击拍照').last().click()
+  await page.getByText('拍照', { exact: true }).click()
+  await expect.element(page.getByLabelText('删除照片').first()).toBeVisible()
+}
+
+/** The numbers beside the four states, as the list shows them when it is opened */
+async function counts() {
+  await openScreen('defectManager')
+  const numbers = () => [...document.querySelectorAll('[role=tab] b')].map((one) => Number(one.textContent))
+  await expect.poll(() => numbers().length).toBe(4)
+  return numbers()
+}
+/** Opens the defect and one of its actions. */
+async function act(as: string, id: string, action: string) {
+  await openScreen('defectDetail', { as, query: { id } })
+  await button('处理').click()
+  await button(action).click()
+  await expect.poll(path).not.toBe('/defectDetail')
+}
+
+test('a defect found on patrol is reviewed, eliminated and closed, and every count follows', async () => {
+  nativeShell({
+    'Camera.takePicture': 'file:1',
+    'Files.read': { name: 'a.jpg', data: new TextEncoder().encode('jpeg').buffer },
+    'ShowActivityPlugin.getAddress': { address: '城南路 86 号', lat: 31.1, lon: 111.2 },
+  })
+  const before = await counts()
+
+  await openScreen('spectionUp', { as: 'sunyan', query: { entryType: '0' } })
+  await choose(/电压等级/, '220kV')
+  await choose(/线路名称/, '220kV城南一线')
+  await choose(/杆塔名称/, '#005')
+  await button(/新增缺陷/).click()
+  await choose(/缺陷部件/, '绝缘子')
+  await choose(/缺陷部位/, '伞裙')
+  await choose(/缺陷描述/, '破损')
+  await choose(/缺陷等级/, '严重')
+  await page.getByRole('textbox').fill('伞裙破损 2 片')
+  await photograph()
+  await button('保存').click()
+
+  await expect.poll(path).toBe('/spectionUp')
+  await shown(/绝缘子.+伞裙.+破损/)
+  await button('巡视上报').click()
+  await expect.poll(() => world.patrols[0].defectIds).toEqual([world.defects[0].id])
+  await openScreen('PatroDetail', { query: { id: world.patrols[0].id } })
+  await shown(/绝缘子.+伞裙.+破损/)
+  expect(await counts()).toEqual([before[0] + 1, before[1], before[2], before[3]])
+
+  const { id } = world.defects[0]
+  await act('zhaolei', id, '归档')
+  await choose(/缺陷类型/, '本体缺陷')
+  await button('保存').click()
+  await expect.poll(path).toBe('/defectDetail')
+  await shown('消缺中')
+  expect(await counts()).toEqual([before[0], before[1] + 1, before[2], before[3]])
+
+  await act('sunyan', id, '处理跟踪')
+  await page.getByRole('textbox').fill('材料已备齐')
+  await button('确认').click()
+  await expect.poll(path).toBe('/defectDetail')
+  await act('sunyan', id, '申请关闭')
+  await page.getByRole('textbox').fill('已更换整串绝缘子')
+  await photograph()
+  await button('确认').click()
+  await expect.poll(path).toBe('/defectDetail')
+  expect(await counts()).toEqual([before[0], before[1], before[2] + 1, before[3]])
+
+  await act('zhaolei', id, '消缺审核')
+  await button('驳回').click()
+  await expect.poll(path).toBe('/defectManager')
+  await act('sunyan', id, '申请关闭')
+  await button('确认').click()
+  await expect.poll(path).toBe('/defectDetail')
+  await act('chenli', id, '消缺审核')
+  await page.getByRole('textbox').fill('同意消缺')
+  await button('通过').click()
+  await expect.poll(path).toBe('/defectManager')
+  expect(await counts()).toEqual([before[0], before[1], before[2], before[3] + 1])
+
+  await openScreen('defectDetail', { as: 'chenli', query: { id } })
+  await shown('审核结果：同意消缺')
+  const history = [...document.querySelectorAll('ol strong')].map((one) => one.textContent?.trim())
+  expect(history.map((who) => who?.split(/\s+/)[1])).toEqual(['陈丽', '孙岩', '赵磊', '孙岩', '孙岩', '赵磊'])
+  await expect.element(button('处理')).not.toBeInTheDocument()
+}, 60_000)

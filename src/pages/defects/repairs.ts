@@ -1,0 +1,66 @@
+/** Repair records: the work that mends a defect, handled by the teams and audited by the leaders. */
+import { GLOBAL } from '@/api/global_variable'
+import { $ajax, type Answer, type Fields } from '@/app/services/http'
+import type { Photo } from '@/app/services/photos'
+import { patrolPage } from '@/components/paged-list'
+
+type Text = string | null
+
+export interface DefectRepairRow {
+  id: string
+  /** The repair person */
+  name?: Text
+  creationTime?: Text
+  defect_explain?: Text
+}
+
+export interface DefectRepairDetail {
+  id?: string
+  /** "0" to be handled, "1" to be audited, "2" done */
+  status?: string | number | null
+  line_name?: Text
+  tower_name?: Text
+  defectr_grade_name?: Text
+  defectTypeName?: Text
+  defectSourcesTypeName?: Text
+  discover_time?: Text
+  defectStatusName?: Text
+  solve_time?: Text
+  defect_part_name?: Text
+  defect_place_name?: Text
+  defect_describe_name?: Text
+  defect_explain?: Text
+  dealList?: unknown
+}
+
+/** How an entry of the `dealList` names team, person, time, text and photos */
+export const dealing = ['userDeptName', 'dealUserName', 'dealTime', 'dealContent', 'fileList']
+
+const address = (path: string) => `${GLOBAL.ydxjApp}/appDefectRepair/${path}`
+const post = <T = unknown>(path: string, form: Fields) =>
+  $ajax.post<Answer<T> | null>(address(path), { form })
+
+export async function getDefectRepairList(status: string, pageNo: number) {
+  const pageSize = 7
+  const answer = await post<DefectRepairRow[]>('getDefectRepairList', { pageNo, pageSize, status })
+  return patrolPage(answer, pageNo, pageSize)
+}
+
+export const getDefectRepairInfo = (repairId: string) =>
+  post<DefectRepairDetail>('getDefectRepairInfo', { repairId })
+export const delDefectRepairInfo = (repairId: string) => post('delDefectRepairInfo', { repairId })
+
+/** "3" is a step on the way, "1" hands the work in; the audit passes it with "2" or sends it back with "0". */
+export type Deal = '3' | '1' | '2' | '0'
+
+export const addDefectRepairDeal = (repairId: string, dealContent: string, status: Deal, photos: Photo[]) =>
+  $ajax.post<Answer | null>(address('addDefectRepairDeal'), {
+    multipart: {
+      repairId,
+      dealContent,
+      status,
+      dealFileList: JSON.stringify(
+        photos.map(({ key }) => ({ file_type: '1', file_path: key, file_diagaph_path: '' })),
+      ),
+    },
+  })

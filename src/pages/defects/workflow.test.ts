@@ -1,0 +1,242 @@
+import { describe, expect, test } from 'vitest'
+import { router } from '@/app/services/router'
+import { answering, count, nativeShell, openScreen, page, sent, world } from '@/testing'
+
+const path = () => router.currentRoute.value.path
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
+/** Toasts of earlier tests may still stand in the page, unseen. */
+const told = (text: string) =>
+  expect
+    .poll(() =>
+      page
+        .getByText(text, { exact: true })
+        .elements()
+        .some((one) => one.checkVisibility()),
+    )
+    .toBe(true)
+async function choose(row: ReturnType<typeof button>, option: string | RegExp) {
+  await row.click()
+  await page.getByRole('listitem').getByText(option, { exact: true }).first().click()
+}
+const withStatus = (status: string) => world.defects.find((defect) => defect.status === status)!
+
+test.each([
+  ['trackProcess', 'addDefectDispose', '确认', '2', '没有权限', { disposeFileList: '[]' }],
+  ['applyClose', 'applicationClosed', '确认', '2', '申请关闭缺陷失败', { disposeFileList: '[]' }],
+  ['defectCheck', 'appDefectRecord/review', '驳回', '3', '没有权限', { defectStatus: '2' }],
+  ['defectCheck', 'appDefectRecord/review', '通过', '3', '没有权限', { defectStatus: '4' }],
+])('%s keeps what was typed until it is accepted', async (name, request, press, status, refusal, fields) => {
+  const { id } = withStatus(status)
+  await openScreen(name, { query: { id } })
+  await told('处置记录')
+  await page.getByRole('textbox').fill('已更换')
+  answering(request, { code: 500, msg: '没有权限' })
+  await button(press).click()
+  await told(refusal)
+  await expect.element(page.getByRole('textbox')).toHaveValue('已更换')
+  expect(path()).toBe(`/${name}`)
+
+  // Nothing is required, whatever the asterisks say.
+  await page.getByRole('textbox').fill('')
+  answering(request, { code: 200, msg: '操作成功' })
+  await button(press).click()
+  await expect.poll(path).toBe(name === 'defectCheck' ? '/defectManager' : '/login')
+  expect(await sent(request)).toEqual({ defectId: id, disposeContent: '', ...fields })
+})
+
+test('an answer that comes after the user has left leads nowhere', async () => {
+  let answer = (_: unknown) => {}
+  answering('addDefectDispose', () => new Promise((resolve) => (answer = resolve)))
+  await openScreen('defectManager')
+  await router.push('/trackProcess?id=1')
+  await button('确认').click()
+  await button('返回').click()
+  await expect.poll(path).toBe('/defectManager')
+  answer({ code: 200 })
+  await told('处理成功')
+  expect(path()).toBe('/defectManager')
+})
+
+test('the archive starts from the report; another part must be described anew', async () => {
+  const defect = withStatus('1')
+  const { part, place, description } = defect
+  await openScreen('pigNeweonhole', {
+    query: {
+      id: defect.id,
+      defectPartId: part.id,
+      defectPartName: part.name,
+      defectPlaceId: place.id,
+      defectPlaceName: place.name,
+      defectDescribeId: description.id,
+      defectDescribeName: description.name,
+      defectGradeId: '2',
+      defectrGradeName: '严重',
+      defectExplain: defect.explanation,
+      dutyDeptId: 'ignored',
+    },
+  })
+  answering('defectArchive', { code: 200 })
+  await button('保存').click()
+  await told('请选择缺陷类型')
+  await choose(button(/缺陷类型/), '本体缺陷')
+
+  const other = part.name === '导线' ? '金具' : '导线'
+  await choose(button(/缺陷部件/), other)
+  expect(await sent('getDefetLibrary')).toEqual({ level: '1', parentId: '' })
+  await button('保存').click()
+  await told('请选择缺陷部位')
+  expect(count('defectArchive')).toBe(0)
+  await choose(button(/缺陷部位/), other === '导线' ? '本体' : '防振锤')
+  await choose(button(/缺陷描述/), other === '导线' ? '断股' : '移位')
+  await button('保存').click()
+  await told('归档成功')
+  expect(await sent('defectArchive')).toMatchObject({
+    id: defect.id,
+    defectPartName: other,
+    defectGradeId: '2',
+    defectType: '1',
+    dutyDeptId: '',
+    dutyUserName: '',
+  })
+})
+
+describe('into a hidden danger', () => {
+  const open = () => {
+    const { towers, fullName, id } = world.province.lines.find(({ name }) => name === '城南一线')!
+    const defect = { ...withStatus('1'), tower: towers[2] }
+    world.defects.unshift({ ...defect, id: 'd' })
+    return openScreen('defectToHidden', {
+      as: 'chenli',
+      query: { id: 'd', lineId: id, lineName: fullName, towerId: towers[2].id, towerName: '#003' },
+    })
+  }
+  const field = (text: string) => button(text)
+
+  test('the lines on the same poles join, each segment once', async () => {
+    await open()
+    await button('提交').click()
+    await told('请选择结束杆塔')
+    await button(/新增线路/).click()
+    await told('请选择线路塔杆后新增')
+    await button('删除').click()
+    await told('至少保留一条线路塔杆')
+
+    await choose(field('终点'), '#005')
+    await told('获取关联杆段成功')
+    await expect.element(field('220kV城南二线')).toBeVisible()
+    await choose(field('#005').last(), '#005')
+    await expect.poll(() => count('getSamePpoleSegment')).toBe(2)
+    expect(button('删除').elements()).toHaveLength(2)
+
+    await button('删除').first().click()
+    await button('确认').click()
+    await expect.element(field('220kV城南一线')).not.toBeInTheDocument()
+    await choose(field('220kV城南二线'), '220kV城南二线')
+    await expect.element(field('起点')).toBeVisible()
+    await field('终点').click()
+    await told('请选择起点杆塔')
+  })
+
+  test('a refusal keeps everything; a conversion ends the defect', async () => {
+    await open()
+    await choose(field('终点'), '#005')
+    await told('获取关联杆段成功')
+    await button(/隐患小类/).click()
+    await told('请选择隐患大类')
+    await choose(button(/隐患大类/), '树竹放电')
+    await choose(button(/隐患小类/), '毛竹')
+    await choose(button(/隐患等级/), '严重')
+    await page.getByRole('textbox').fill(' ')
+
+    const defect = world.defects[0]
+    defect.status = '2'
+    await button('提交').click()
+    await told('缺陷转换为隐患失败')
+    const { lineTowerList, ...fields } = await sent('changeToDanger')
+    expect(JSON.parse(String(lineTowerList)).map((one: object) => Object.values(one).slice(0, 1))).toEqual([
+      ['220kV城南一线'],
+      ['220kV城南二线'],
+    ])
+    expect(fields).toEqual({
+      id: 'd',
+      big_type_id: '3',
+      big_type_name: '树竹放电',
+      small_type_id: '301',
+      small_type_name: '毛竹',
+      danger_grade_id: '2',
+      danger_grade_name: '严重',
+      flood_control_flag: '',
+      hidden_danger_explain: ' ',
+    })
+
+    defect.status = '1'
+    await button('提交').click()
+    await told('缺陷转换为隐患成功')
+    await expect.poll(path).toBe('/defectManager')
+    expect(world.defects).not.toContain(defect)
+    expect(world.dangers[0]).toMatchObject({ grade: '2', smallType: { name: '毛竹' } })
+    await button('返回').click()
+    await expect.poll(path).toBe('/inspectionIndex')
+  })
+})
+
+describe('repairs', () => {
+  const photograph = async () => {
+    await page.getByText('点击拍照').click()
+    await page.getByText('拍照', { exact: true }).click()
+  }
+  const repairWith = (status: string) =>
+    world.defects.find(({ repair }) => repair?.status === status)!.repair!
+
+  test.each([
+    ['DSGSSDLD', [['删除'], ['驳回', '通过'], []]],
+    ['SGSLD', [['处理'], [], []]],
+    ['ZYBY', [['处理'], [], []]],
+  ])('%s is offered what the role may do', async (enname, expected) => {
+    answering('getUserInfo', { code: 200, data: { enname } })
+    for (const [status, names] of expected.entries()) {
+      await openScreen('reconditionDetail', { query: { id: repairWith(String(status)).id } })
+      await told('处理记录')
+      expect(
+        [...document.querySelectorAll('.page > footer button')].map((one) => one.textContent?.trim()),
+      ).toEqual(names)
+    }
+  })
+
+  test('an entry needs text and photo; handed in, the record waits for its audit', async () => {
+    nativeShell({
+      'Camera.takePicture': 'file:1',
+      'Files.read': { name: 'a.jpg', data: new TextEncoder().encode('jpeg').buffer },
+    })
+    const repair = repairWith('0')
+    await openScreen('reconditionDetail', { query: { id: repair.id } })
+    await button('处理').click()
+    await button('提交审核').click()
+    await told('请输入处理内容')
+    await page.getByRole('textbox').fill('已更换')
+    await button('提交审核').click()
+    await told('请添加处理图片')
+
+    await photograph()
+
+    // What is on its way is waited for.
+    let arrive = (_: unknown) => {}
+    answering('uploadfiletoserver', () => new Promise((resolve) => (arrive = resolve)))
+    await photograph()
+    await expect.poll(() => count('uploadfiletoserver')).toBe(2)
+    await button('提交审核').click()
+    await told('照片正在上传，请稍候')
+    expect(count('addDefectRepairDeal')).toBe(0)
+    arrive({ code: 200, data: { key: 'second', isOss: '1' } })
+    await expect.poll(() => page.getByLabelText('删除照片').elements().length).toBe(2)
+
+    await button('提交审核').click()
+    await expect.poll(path).toBe('/reconditionDetail')
+    await told('审核结果：已更换')
+    await expect.element(button('处理')).not.toBeInTheDocument()
+    expect(repair).toMatchObject({
+      status: '1',
+      history: [{ photos: [expect.stringMatching(/^photo/), 'second'] }],
+    })
+  })
+})

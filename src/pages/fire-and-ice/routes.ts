@@ -1,0 +1,26 @@
+import { screen, sheet } from '@/app/services/page-life'
+
+/** Mountain fire and icing */
+export default [
+  sheet('/disasterWarning'),
+  sheet('/mountainFire'),
+  sheet('/addFire'),
+  sheet('/checkback', { keepAlive: true }),
+  sheet('/hecha', { keepAlive: true }),
+  sheet('/fireDetail', { keepAlive: true }),
+  sheet('/icestation'),
+  sheet('/icestationList'),
+  sheet('/rongBingCal'),
+  sheet('/reproterIce'),
+  sheet('/iceNewAdd'),
+  sheet('/iceLine'),
+  sheet('/fireshangbao'),
+  sheet('/cityWeather'),
+  sheet('/fubingzhuanti'),
+  sheet('/iceAlarm'),
+  sheet('/reports'),
+  screen('/icestationNew'),
+  screen('/iceNewReport'),
+  screen('/rongBingCalNew'),
+  screen('/icestationListNew'),
+]

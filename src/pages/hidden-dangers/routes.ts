@@ -1,0 +1,31 @@
+import { screen, sheet } from '@/app/services/page-life'
+
+/** Hidden dangers */
+export default [
+  sheet('/hiddenDanger'),
+  sheet('/yhList'),
+  sheet('/yhDetails'),
+  screen('/pigeonhole'),
+  screen('/dangerPage'),
+  screen('/faultPage'),
+  screen('/HiddenManagement'),
+  screen('/HiddenDetail'),
+  screen('/Reimbursement'),
+  screen('/ReimburseDetail'),
+  screen('/addRemiburse'),
+  screen('/HiddenConnect'),
+  screen('/Weipai'),
+  screen('/TailAfterServer'),
+  screen('/RankChange'),
+  screen('/ApplyForClose'),
+  screen('/HiddenCheck'),
+  screen('/HiddenCheckTree'),
+  screen('/HiddenCheckShortOut'),
+  screen('/HiddenCheckFish'),
+  screen('/HiddenCheckFire'),
+  screen('/CloseCheck'),
+  screen('/inspectorRectification'),
+  screen('/inspectorRectificationDetail'),
+  screen('/inspectorRectificationCheck'),
+  screen('/inspectorRectificationAdd'),
+]

@@ -1,0 +1,33 @@
+import { screen, sheet } from '@/app/services/page-life'
+
+/** Smart maintenance and acceptance */
+export default [
+  sheet('/DigitalList'),
+  screen('/acceptancePlan'),
+  screen('/acceptancePlanCreate'),
+  screen('/rectificationList'),
+  screen('/addedRectification'),
+  screen('/rectificationDeatil'),
+  screen('/rectificationModify'),
+  screen('/MaintenanceIndex'),
+  screen('/maintenceFix'),
+  screen('/fixControl'),
+  screen('/dayPlanning'),
+  screen('/fixAddProject'),
+  screen('/towerAddContent'),
+  screen('/towerRemoveContent'),
+  screen('/lineAddContent'),
+  screen('/contentToPlan'),
+  screen('/contentPlanDetails'),
+  screen('/groundAddContent'),
+  screen('/groundRemoveContent'),
+  screen('/towerHadDown'),
+  screen('/dayplanArrange'),
+  screen('/dayplanView'),
+  screen('/dayplanWork'),
+  screen('/controlList'),
+  screen('/lineRemoveContent'),
+  screen('/editContent'),
+  screen('/SaltTightnessTest'),
+  screen('/ZeroValueTest'),
+]

@@ -1,0 +1,269 @@
+/**
+ * The lines of the map home: the layer that the map server draws, the towers near the ground, and the one line that is
+ * picked on the map, found by name or named by a screen. Its card opens over the map.
+ */
+import { reactive, ref, shallowRef } from 'vue'
+import { GLOBAL } from '@/api/global_variable'
+import { toast } from '@/app/services/feedback'
+import { msg, type LineRecord } from '@/app/services/map-requests'
+import { open } from '@/app/services/navigation'
+import { currentUser, type UserInfo } from '@/app/services/user'
+import { pin, type Bounds, type Layer, type Line, type LineStyle, type Path, type Position, type WebMap } from '@/map'
+import IconTower from 'virtual:icons/mdi/transmission-tower?raw'
+import { lineInfo, linePaths, linesOfVoltage, linesWhere, towersWithin, type TowerRow } from './api'
+import { companyView, filterAt, lineFilter, voltageSwitches, withLineData } from './line-filter'
+
+export type Lines = ReturnType<typeof useLines>
+
+/** Voltage names as screens write them, and the set in which the map server keeps their lines */
+const setOf: Record<string, string> = {
+  '±1100kV': 'dc1100',
+  '±800kV': 'dc800',
+  '1000kV': 'ac1000',
+  '±500kV': 'dc500',
+  '500kV': 'ac500',
+  '220kV': 'ac220',
+  '110kV': 'ac110',
+  '35kV': 'ac35',
+  '±35kV': 'dc35',
+}
+/** The six large sets come one after another, the three of low voltage together at the end. */
+const largeSets = ['ac220', 'ac500', 'dc500', 'dc800', 'dc1100', 'ac1000']
+const smallSets = ['ac110', 'ac35', 'dc35']
+/** "ac220" is the map server's "220ac". */
+const serverSet = (set: string) => set.slice(2) + set.slice(0, 2)
+
+const hiddenTowers = new Set(['25', '32'])
+const switchedTowers = ['直流1100kV', '交流1000kV', '直流800kV', '直流500kV', '交流500kV', '交流220kV']
+
+const towerIcon = { ...pin('#55657a', IconTower, [17, 27]), offset: [-13, -30] as [number, number] }
+
+export function useLines(map: WebMap, company: (user: UserInfo | null) => string) {
+  const switches = reactive(voltageSwitches())
+  const loaded = ref(false)
+  let filter = ''
+  let layer: Layer | undefined
+
+  // --- The layer -----------------------------------------------------------------------------------------------
+
+  function draw() {
+    layer?.remove()
+    layer = map.addWms(`${GLOBAL.geoServerURL}/gorv/wms?`, {
+      SRS: 'EPSG:3857',
+      FORMAT: 'image/png',
+      VERSION: '1.1.1',
+      LAYERS: 'gorv:view_pms_dxd',
+      STYLES: 'gorv:lineLayer_style',
+      exceptions: 'application/vnd.ogc.se_inimage',
+      CQL_FILTER: filter,
+    })
+  }
+
+  /** After any voltage switch; nothing is drawn before the line data was first turned on. */
+  function refilter() {
+    filter = lineFilter(switches, currentUser())
+    if (layer) draw()
+  }
+
+  /** The data switch. Turned off, only the layer goes: lines can still be picked, and what else is shown stays. */
+  function turn(on: boolean) {
+    loaded.value = on
+    if (!on) {
+      layer?.remove()
+      layer = undefined
+    } else {
+      const user = currentUser()
+      const view = companyView(company(user), user)
+      for (const one of switches) {
+        if (view.show.includes(one.key)) one.shown = true
+        if (view.hide.includes(one.key)) one.shown = false
+      }
+      filter = view.filter
+      draw()
+      void loadSets()
+    }
+    for (const one of switches) if (withLineData.includes(one.key)) one.on = on
+  }
+
+  // --- Line data by voltage --------------------------------------------------------------------------------------
+
+  const lineUrl: Record<string, Awaited<ReturnType<typeof linesOfVoltage>>> = {}
+  async function loadSets() {
+    const failures: unknown[] = []
+    const load = async (set: string) => {
+      lineUrl[set] = await linesOfVoltage(serverSet(set)).catch((reason) => {
+        failures.push(reason)
+        return []
+      })
+    }
+    const announced = setTimeout(() => !failures.length && toast.success('加载成功'), 1500)
+    for (const set of largeSets) await load(set)
+    await Promise.all(smallSets.map(load))
+    if (failures.length) clearTimeout(announced)
+  }
+
+  // --- Towers, from zoom 14 --------------------------------------------------------------------------------------
+
+  let towerBox: Bounds | undefined
+  let towers: TowerRow[] = []
+  let towerLayer: Layer | undefined
+  const margin = 0.02
+
+  async function moved() {
+    if (!layer) return
+    const view = map.getBounds()
+    const near = map.getZoom() >= 14
+    towerLayer?.setVisible(near)
+    const inside =
+      towerBox &&
+      view.west >= towerBox.west &&
+      view.east <= towerBox.east &&
+      view.south >= towerBox.south &&
+      view.north <= towerBox.north
+    if (!near || inside) return
+
+    const box = {
+      west: view.west - margin,
+      east: view.east + margin,
+      south: view.south - margin,
+      north: view.north + margin,
+    }
+    towerBox = box
+    towerLayer?.remove()
+    towerLayer = undefined
+    const found = await towersWithin(view).catch(() => null)
+    if (towerBox !== box) return
+    if (!found) return void (towerBox = undefined)
+    towers = found
+    showTowers()
+  }
+
+  function showTowers() {
+    towerLayer?.remove()
+    const off = new Set(switches.filter(({ on }) => !on).map(({ voltage }) => voltage))
+    towerLayer = map.addMarkers(
+      towers.filter(
+        ({ DYDJ, VOLTAGE }) =>
+          !hiddenTowers.has(String(DYDJ)) && !(switchedTowers.includes(VOLTAGE) && off.has(VOLTAGE)),
+      ),
+      { at: ({ LON, LAT }) => [LON, LAT], icon: towerIcon, label: ({ GTBH }) => GTBH },
+    )
+    towerLayer.setVisible(map.getZoom() >= 14)
+  }
+
+  // --- The picked line -------------------------------------------------------------------------------------------
+
+  const selected = shallowRef<{ record: LineRecord; line: Line; normal: LineStyle }>()
+  const drawn = new Set<Line>()
+  /** The picked line keeps its own colour on a bright ground. */
+  let core: Line | undefined
+
+  const strokes = ({ VOLTAGE = '' }: LineRecord) =>
+    GLOBAL.lineStyle[VOLTAGE] ?? {
+      normal: { strokeColor: '#1b6fe8', strokeWeight: 3 },
+      selected: { strokeColor: 'yellow', strokeWeight: 8 },
+    }
+
+  function select(record: LineRecord, path: Path, line: Line, normal: LineStyle) {
+    if (selected.value) {
+      selected.value.line.setStyle(selected.value.normal)
+      msg.value = record
+    } else {
+      msg.value = undefined
+      void open('LineDetail', { record })
+    }
+    const stroke = strokes(record)
+    line.setStyle({ ...stroke.selected, zIndex: 50 })
+    core?.remove()
+    core = map.addLine(path, { ...stroke.normal, zIndex: 51 })
+    selected.value = { record, line, normal }
+  }
+
+  function add(path: Path, record: LineRecord, style: LineStyle) {
+    const line = map.addLine(path, style, () => select(record, path, line, style))
+    drawn.add(line)
+    select(record, path, line, style)
+  }
+
+  /** Draws a line and selects it. */
+  function show(record: LineRecord, path: Path) {
+    record.geometry = path
+    add(path, record, {
+      ...strokes(record).normal,
+      strokeWeight: 1.5,
+      strokeStyle: record.XLMC?.includes('在建') ? 'dashed' : 'solid',
+    })
+  }
+
+  let parts: Line | undefined
+  async function showById(record: LineRecord) {
+    const paths = await linePaths(record.OBJ_ID).catch(() => [])
+    if (!paths.length) return
+    if (paths.length === 1) return show(record, paths[0])
+    // A line of several parts is one line on the map: all of it is picked and given back together.
+    parts?.remove()
+    record.geometry = paths[0]
+    add(paths, record, { strokeColor: 'yellow', strokeOpacity: 1, strokeWeight: 4, zIndex: 50 })
+    parts = selected.value?.line
+  }
+
+  /** A tap on the province picks the line under the finger. */
+  async function pick(at: Position) {
+    const [found] = await linesWhere(filterAt(filter, at)).catch(() => [])
+    if (!found) return
+    const record = found.properties
+    void lineInfo(record.OBJ_ID).then(
+      (info) => {
+        if (!info) return
+        const { GTSL, TYRQ, UNIT, XLZCD } = info
+        Object.assign(record, { GTSL, TYRQ, UNIT, XLZCD })
+        if (selected.value?.record === record) msg.value = { ...record }
+      },
+      () => {},
+    )
+    await showById(record)
+  }
+
+  /** A line that the search found. Answers whether the services know it. */
+  async function locate(id: string) {
+    const record = await lineInfo(id).catch(() => null)
+    if (record) await showById(record)
+    return Boolean(record)
+  }
+
+  /** A line that a screen names by its id and voltage */
+  function locateInSet(id: string, voltage: string) {
+    const found = lineUrl[setOf[voltage]]?.find(({ properties }) => properties.OBJ_ID === id)
+    if (found?.geometry) show(found.properties, found.geometry.coordinates as Path)
+  }
+
+  function deselect() {
+    selected.value?.line.setStyle(selected.value.normal)
+    selected.value = undefined
+    core?.remove()
+    core = undefined
+  }
+
+  /** Forgets the picked line and takes every line drawn for it off the map. */
+  function clear() {
+    deselect()
+    for (const line of drawn) line.remove()
+    drawn.clear()
+    parts = undefined
+  }
+
+  map.onMoved(moved)
+
+  return {
+    switches,
+    loaded,
+    turn,
+    refilter,
+    pick,
+    locate,
+    locateInSet,
+    selected,
+    deselect,
+    clear,
+  }
+}

@@ -1,0 +1,113 @@
+import { expect, test, vi } from 'vitest'
+import { subRouteViewMapEvent } from '@/app/services/map-requests'
+import { open } from '@/app/services/navigation'
+import { router } from '@/app/services/router'
+import { answering, count, nativeShell, openScreen, page, sent, world } from '@/testing'
+import { initReceiveheart } from './session'
+
+/** Opens the map home and waits until its map is drawn. */
+async function openMap() {
+  await openScreen('Index', { as: 'admin' })
+  await expect.element(page.getByPlaceholder('搜索线路、杆塔、设备')).toBeVisible()
+}
+const path = () => router.currentRoute.value.fullPath
+const line = () => world.province.lines.find(({ voltage }) => voltage.text === '交流500kV')!
+
+test.each([
+  ['missing', null, true],
+  ['an hour old', 3_600_000, true],
+  ['a little younger', 3_599_000, false],
+])('an activity stamp that is %s', async (_, age, out) => {
+  await openScreen('defectManager', { as: 'admin' })
+  answering('/', { code: 200 })
+  vi.useFakeTimers()
+  if (age !== null) localStorage.setItem('chaoshi', String(Date.now() - age + 1000))
+  else localStorage.removeItem('chaoshi')
+  const stop = initReceiveheart()
+  await vi.advanceTimersByTimeAsync(1000)
+  await vi.advanceTimersByTimeAsync(out ? 1000 : 0)
+  vi.useRealTimers()
+  if (out) await expect.poll(path).toBe('/login?redirect=/defectManager')
+  else expect(path()).toBe('/defectManager')
+  expect(localStorage.getItem('token') === null).toBe(out)
+  stop()
+})
+
+test('a line is found by name, its card opens, and the way back takes it off the map', async () => {
+  await openMap()
+  await page.getByPlaceholder('搜索线路、杆塔、设备').fill('远')
+  const [found] = world.province.lines.filter(({ fullName }) => fullName.includes('远'))
+  await page.getByText(found.fullName).first().click()
+  await expect.poll(path).toBe('/lineDetail')
+  expect(count('getLineGeojson')).toBe(1)
+  await page.getByLabelText('返回').first().click()
+  await expect.poll(path).toBe('/index')
+})
+
+test('only the newest search text is answered', async () => {
+  await openMap()
+  const answers: Record<string, (rows: unknown) => void> = {}
+  answering('/device/basLine/page', (request: Request) => {
+    const text = new URL(request.url).searchParams.get('XLMC')!
+    return new Promise((resolve) => (answers[text] = resolve))
+  })
+  const search = page.getByPlaceholder('搜索线路、杆塔、设备')
+  await search.fill('云')
+  await search.fill('云汉')
+  await expect.poll(() => Object.keys(answers)).toEqual(['云', '云汉'])
+  answers['云汉']({ data: [{ obj_ID: '2', xlmc: '云汉一线' }] })
+  answers['云']({ data: [{ obj_ID: '1', xlmc: '云溪线' }] })
+  await expect.element(page.getByText('云汉一线')).toBeVisible()
+  await expect.element(page.getByText('云溪线')).not.toBeInTheDocument()
+})
+
+test('the badges count what waits, and again when a screen gives the map back', async () => {
+  const alarms = { count: 2, data: [{ statusDesc: '未处理' }, { statusDesc: '有隐患' }, { statusDesc: '误报' }] }
+  await openMap()
+  answering('queryalgorithmlistNew', () => alarms)
+  answering('getManualPmsGzInfo', { count: 1 })
+  answering('getAppSamplePage', { count: '3' })
+  answering('findAllFeebBack', { data: [{ dealDesc: '未处理' }, { dealDesc: '已处理' }, null] })
+  answering('/report/findPage', { data: [{ fileType: 2 }, { fileType: '1' }, { fileType: 3, remark: 1 }] })
+  await page.getByLabelText('线路数据').click()
+  // 2 unhandled and 2 with a danger, twice 1 of each among the disasters, 1 fault, 3 samples
+  await expect.element(page.getByLabelText('告警')).toHaveTextContent('12')
+  await expect.element(page.getByLabelText('快速上报')).toHaveTextContent('1')
+  await expect.element(page.getByLabelText('个人中心')).toHaveTextContent('1')
+  alarms.count = 0
+  await open('powerRisk')
+  await page.getByLabelText('返回').last().click()
+  await expect.element(page.getByLabelText('告警')).toHaveTextContent('8')
+})
+
+test('a screen asks the map for devices of the picked line only', async () => {
+  await openMap()
+  subRouteViewMapEvent({ type: 'device', dataType: 'wp' })
+  expect(count('getPictureDevice')).toBe(0)
+  await page.getByPlaceholder('搜索线路、杆塔、设备').fill(line().fullName)
+  await page.getByText(line().fullName).first().click()
+  await expect.poll(path).toBe('/lineDetail')
+  await expect.poll(() => count('getLineGeojson')).toBe(1)
+  subRouteViewMapEvent({ type: 'device', dataType: 'wp' })
+  await expect.poll(() => count('getPictureDevice')).toBe(1)
+  expect(await sent('getPictureDevice')).toMatchObject({ type: '010', lineId: line().id })
+})
+
+test('an update is offered only when the service has a newer version', async () => {
+  const { called } = nativeShell({
+    'App.version': { number: '2.6.0', code: 260 },
+    'Files.download': 'file:new.apk',
+  })
+  await openMap()
+  const version = { version_code: 260, version_name: '2.7', version_content: '<b>新</b>', app_name: 'Corvane' }
+  answering('/appfile/version', () => ({ data: [version] }))
+  await page.getByLabelText('个人中心').click()
+  await page.getByText('当前版本').click()
+  await expect.poll(() => count('/appfile/version')).toBe(1)
+  await expect.element(page.getByText('版本更新')).not.toBeInTheDocument()
+  version.version_code = 261
+  await page.getByText('当前版本').click()
+  await expect.element(page.getByText('<b>新</b>')).toBeVisible()
+  await page.getByText('更新', { exact: true }).click()
+  await expect.poll(() => called('Files.open')).toEqual([['file:new.apk', 'application/vnd.android.package-archive']])
+})

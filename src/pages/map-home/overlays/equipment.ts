@@ -1,0 +1,82 @@
+/** Laser cannons, and the devices that melt the ice off the lines. */
+import { reactive } from 'vue'
+import { position } from '@/map'
+import {
+  deicer,
+  deicers,
+  laserCannons,
+  shortConnections,
+  type Deicer,
+  type LaserCannonRow,
+  type ShortConnection,
+} from './api'
+import { cannonIcon, deicerIcon } from './icons'
+import type { Stage } from './stage'
+
+const cannonRows = ({ ssds, model, manufacturer, date, upload_time }: LaserCannonRow) =>
+  [
+    ['所属地市', ssds],
+    ['设备型号', model],
+    ['生产厂家', manufacturer],
+    ['出厂日期', date],
+    ['上报时间', upload_time],
+  ] as const
+
+export async function showCannons({ map, put, open }: Stage) {
+  const rows = await laserCannons().catch(() => [])
+  const known = new Set<string>()
+  put(() =>
+    map.addMarkers(
+      rows.filter(({ key_id }) => !known.has(key_id) && known.add(key_id)),
+      {
+        at: ({ longitude, latitude }) => position(longitude, latitude),
+        icon: cannonIcon,
+        onTap(cannon) {
+          map.setView(position(cannon.longitude, cannon.latitude)!)
+          open({ title: '激光炮信息', rows: cannonRows(cannon) })
+        },
+      },
+    ),
+  )
+}
+
+const deicerRows = (device: Deicer) =>
+  [
+    ['装置名称', device.name],
+    ['装置类型', device.type],
+    ['停放电站', device.tfbdz],
+    ['转场电站', device.zcbdz],
+    ['建设时间', device.buid_date],
+    ['额定容量', device.rl],
+    ['覆盖线路', device.fgxl],
+    ['闸刀配置', device.zdpz],
+    ['融冰线路', device.rbxl],
+    ['短接线信息', '查看详情'],
+  ] as const
+
+export async function showDeicers({ map, put, open, show, wait }: Stage) {
+  async function getRbdjxById(id: string) {
+    const list: ShortConnection[] = reactive([])
+    show('connections', list)
+    list.push(...(await shortConnections(id).catch(() => [])))
+  }
+
+  const rows = await wait(deicers())
+  put(() =>
+    map.addMarkers(rows ?? [], {
+      at: ({ LON, LAT }) => position(LON, LAT),
+      icon: deicerIcon,
+      cluster: 10,
+      async onTap({ key_id, LON, LAT }) {
+        map.setView(position(LON, LAT)!)
+        const card = open({
+          title: '融冰装置信息',
+          rows: deicerRows({ key_id }),
+          links: { 短接线信息: () => void getRbdjxById(key_id) },
+        })
+        const device = await deicer(key_id).catch(() => undefined)
+        if (device) card.rows = deicerRows(device)
+      },
+    }),
+  )
+}

@@ -1,0 +1,19 @@
+import { position } from '@/map'
+import type { HeatRow } from './api'
+import type { Stage } from './stage'
+
+/** Whether this web view can draw heat maps at all */
+export const isSupportCanvas = () => Boolean(document.createElement('canvas').getContext?.('2d'))
+
+export async function drawHeat(
+  { map, put, wait }: Stage,
+  answer: Promise<HeatRow[]>,
+  weight: (row: HeatRow) => number,
+  gradient: Record<number, string>,
+) {
+  const points = ((await wait(answer)) ?? []).flatMap((row) => {
+    const at = position(row.x, row.y)
+    return at ? { at, weight: weight(row) } : []
+  })
+  put(() => map.addHeatMap(points, { radius: 10, max: 10, gradient }))
+}

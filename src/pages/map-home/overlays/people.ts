@@ -1,0 +1,71 @@
+/** Who is out today, and where the drones are. */
+import { dateTime } from '@/app/services/dates'
+import { open as openScreen } from '@/app/services/navigation'
+import { position } from '@/map'
+import { planePlaces, planes, walker, walkersToday, type Plane, type PlanePlace, type Walker } from './api'
+import { droneIcon, walkerIcon } from './icons'
+import type { Stage } from './stage'
+
+export async function showDrones({ map, put, open, wait }: Stage) {
+  async function showPlane({ value, text }: Plane) {
+    const [place] = await planePlaces(value).catch(() => [])
+    if (!place) return
+    put(() =>
+      map.addMarkers([place], {
+        at: ({ jd, wd }) => position(jd, wd),
+        icon: droneIcon,
+        title: () => text,
+        onTap() {
+          map.setView(position(place.jd, place.wd)!)
+          open({ title: '无人机信息', rows: planeRows(text, place) })
+        },
+      }),
+    )
+  }
+  for (const plane of (await wait(planes())) ?? []) void showPlane(plane)
+}
+
+const flightStates: Record<string, string> = { '-1': '停机', 0: '开机' }
+const planeRows = (pilot: string, { isFlying, tasktype, createtime }: PlanePlace) =>
+  [
+    ['飞手', pilot],
+    ['当前状态', flightStates[isFlying] ?? '起飞'],
+    ['任务类型', tasktype],
+    ['上报时间', createtime ? dateTime(createtime) : ''],
+  ] as const
+
+const kinds: Record<string, string> = { 3: '专业护线员', 4: '属地护线员', 5: '群众护线员' }
+const walkerRows = (person: Walker) =>
+  [
+    ['人员姓名', person.emp_name],
+    ['所属单位', person.group_name],
+    ['定位时间', person.locate_time],
+    ['人员类型', kinds[person.ydxj_type ?? '']],
+    ['联系方式', person.mobile_number],
+    ['详细地址', person.location_detail],
+  ] as const
+
+/** Patrollers of one kind */
+export const showWalkers =
+  (kind: '3' | '4' | '5') =>
+  async ({ map, put, open, wait }: Stage) => {
+    const people = await wait(walkersToday())
+    put(() =>
+      map.addMarkers(people?.filter(({ ydxj_type }) => ydxj_type === kind) ?? [], {
+        at: ({ longitude, latitude }) => position(longitude, latitude),
+        icon: walkerIcon(kind),
+        cluster: 10,
+        async onTap(place) {
+          map.setView(position(place.longitude, place.latitude)!)
+          let person: Walker = place
+          const card = open({
+            title: '护线员信息',
+            rows: walkerRows(person),
+            action: { text: '轨迹回放', run: () => void openScreen('replay', { record: person }) },
+          })
+          const found = await walker(place).catch(() => undefined)
+          if (found) card.rows = walkerRows((person = found))
+        },
+      }),
+    )
+  }

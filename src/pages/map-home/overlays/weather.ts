@@ -1,0 +1,146 @@
+/** Weather warnings, and weather pictures that can be played through the day. */
+import dayjs, { type Dayjs } from 'dayjs'
+import { GLOBAL } from '@/api/global_variable'
+import { day, dateTime, type Moment } from '@/app/services/dates'
+import { toast } from '@/app/services/feedback'
+import { position, type Bounds, type Layer } from '@/map'
+import {
+  newestPictures,
+  radarTimes,
+  temperatureRange,
+  weatherWarnings,
+  type PictureKind,
+  type WeatherWarning,
+} from './api'
+import { getTqyjPic } from './icons'
+import { createPlayback } from './playback'
+import { gale, radar, rainfall, temperature, type Scale } from './scales'
+import type { Stage } from './stage'
+
+const hourBefore = (at: Moment) => dateTime(dayjs(at).subtract(1, 'hour'))
+const midnight = () => `${day()} 00:00:00`
+const boxOf = (text: string): Bounds => {
+  const [west, south, east, north] = text.split(',').map(Number)
+  return { west, south, east, north }
+}
+
+// --- Warnings -----------------------------------------------------------------------------------------------------------
+
+export function showWarnings(stage: Stage) {
+  const { map } = stage
+  let markers: Layer | undefined
+  let newest = 0
+  const playback = createPlayback({ choose: (start, end) => void loadTQYJPoint(start, end) })
+  stage.show('playback', playback)
+  stage.atEnd(() => map.closeInfo())
+
+  async function loadTQYJPoint(startTime: string, endTime: string) {
+    const turn = ++newest
+    const rows = await weatherWarnings({ startTime, endTime }).catch(() => undefined)
+    if (rows === undefined || turn !== newest || stage.over()) return
+    markers?.remove()
+    map.closeInfo()
+    markers = stage.put(() =>
+      map.addMarkers(rows ?? [], {
+        at: ({ LON, LAT }) => position(LON, LAT),
+        icon: ({ alert_type, alert_level }) => getTqyjPic(`${alert_type}-${alert_level}`),
+        title: ({ alert_type, alert_level }) => `${alert_type}${alert_level}预警`,
+        onTap: explain,
+      }),
+    )
+    if (!rows) toast.fail('网络异常，请求数据失败')
+    else if (!rows.length) toast.fail('暂无数据')
+  }
+
+  const explain = (warning: WeatherWarning) =>
+    map.openInfo(position(warning.LON, warning.LAT)!, {
+      title: '详细信息',
+      lines: [
+        `发布时间：${warning.pub_time ?? ''}`,
+        `发布单位：${warning.pub_unit ?? ''}`,
+        `预警类型：${warning.alert_type ?? ''}`,
+        `预警等级：${warning.alert_level ?? ''}`,
+        `预警内容：${warning.message ?? ''}`,
+      ],
+      corner: 'top-left',
+    })
+
+  playback.label(hourBefore(Date.now()), dateTime())
+  void loadTQYJPoint(midnight(), `${dateTime()} `)
+}
+
+// --- Pictures -----------------------------------------------------------------------------------------------------------
+
+function showPictures(
+  stage: Stage,
+  box: string,
+  minutes: 6 | 60,
+  scale: Scale,
+  address: (at: Dayjs) => string,
+) {
+  const picture = stage.put(() => stage.map.addPicture(boxOf(box)))!
+  const playback = createPlayback({ minutes, scale, show: (at) => picture.setAddress(address(at)) })
+  stage.show('playback', playback)
+  stage.atEnd(playback.stop)
+  return { picture, playback }
+}
+
+function radarAddress(at: Dayjs) {
+  const path = `/radar/${at.format('YYYYMMDD')}/RADAR_${at.format('YYYYMMDDHHmm')}_0.png`
+  const { ldhbURL, radarPictures, radarDiskPath } = GLOBAL
+  return `${ldhbURL}imagePath=${radarPictures}/static1${path}&transfer_oss=1&disk_path=${radarDiskPath}/dispatch${path}`
+}
+
+export async function showRadar(stage: Stage) {
+  const { picture, playback } = showPictures(stage, GLOBAL.radarBox, 6, radar, radarAddress)
+  const times = await radarTimes().catch(() => undefined)
+  if (times === undefined || stage.over()) return
+
+  const [first] = times ?? []
+  const latest = dayjs(String(first?.create_time).replace(/^(....)(..)(..)(..)(..).*/, '$1-$2-$3 $4:$5'))
+  // A short list is played up to the picture before the newest.
+  const end = first ? latest.subtract(times!.length < 10 ? 6 : 0, 'minute') : dayjs()
+  const range = { startTime: midnight(), endTime: dateTime(end), beforeOneHour: hourBefore(end) }
+  playback.load(range)
+  playback.label(range.startTime, range.endTime)
+  if (!first) return toast.fail(times ? '暂无数据' : '网络错误，请求数据失败')
+  playback.state.now = dateTime(latest)
+  picture.setAddress(radarAddress(latest))
+}
+
+/** Temperature, gales or rainfall, a picture an hour */
+async function showHours(stage: Stage, type: PictureKind, scale: Scale) {
+  const store = `${GLOBAL.weatherPictures}/qxzData`
+  const { picture, playback } = showPictures(
+    stage,
+    GLOBAL.weatherBox,
+    60,
+    scale,
+    (at) => `${store}/${type}/${at.format('YYYY/YYYYMM/YYYYMMDD/YYYYMMDDHH')}.png`,
+  )
+  const startTime = midnight()
+  const rows = await newestPictures(type, {
+    startTime,
+    endTime: type === 'jyPics' ? dateTime() : `${dateTime()} `,
+  }).catch(() => undefined)
+  if (rows === undefined || stage.over()) return
+
+  const [first] = rows ?? []
+  const endTime = dateTime(first?.create_time)
+  if (rows || type === 'gwPics') playback.load({ startTime, endTime })
+  if (first) {
+    playback.label(startTime, endTime)
+    playback.state.now = endTime
+    picture.setAddress(`${store}${rows!.at(-1)!.pic_path}`)
+  } else if (type === 'gwPics') {
+    playback.label(startTime, hourBefore(endTime))
+    toast.fail(rows ? '暂无数据' : '网络异常，获取数据失败')
+  }
+  if (type !== 'gwPics') return
+  const range = await temperatureRange({ startTime, endTime }).catch(() => undefined)
+  if (range) playback.state.scale = temperature(Number(range.min_val), Number(range.max_val))
+}
+
+export const showTemperature = (stage: Stage) => showHours(stage, 'gwPics', temperature())
+export const showGales = (stage: Stage) => showHours(stage, 'dfPics', gale)
+export const showRainfall = (stage: Stage) => showHours(stage, 'jyPics', rainfall)
