@@ -2,9 +2,14 @@ import { screen, sheet } from '@/app/services/page-life'
 
 /** Defects */
 export default [
-  sheet('/defect'),
-  sheet('/defectList'),
-  sheet('/defectDetails'),
+  sheet('/defect', { keepAlive: true, page: () => import('./StatisticsOverview.vue') }),
+  sheet('/defectList', {
+    life: 'kept-silent',
+    keepAlive: true,
+    opener: 'defect',
+    page: () => import('./StatisticsList.vue'),
+  }),
+  sheet('/defectDetails', { life: 'plain', page: () => import('./StatisticsDetail.vue') }),
   screen('/defectManager', { life: 'arrow', page: () => import('./DefectList.vue') }),
   screen('/recondition', { page: () => import('./RepairList.vue') }),
   screen('/reconditionDetail', { page: () => import('./RepairDetail.vue') }),

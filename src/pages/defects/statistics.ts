@@ -1,0 +1,130 @@
+/** The statistics services, which count defects and hidden dangers alike and tell them apart by their record type. */
+import { GLOBAL } from '@/api/global_variable'
+import { $ajax, type Answer, type Fields } from '@/app/services/http'
+import { dataOf } from '@/components/charts/reading'
+import type { Figure } from '@/components/charts/drawing'
+import { shortPage } from '@/components/paged-list'
+
+/** 1 hidden dangers, 2 defects */
+export type RecordType = 1 | 2
+/** 1 the day, 2 the month, 3 the year */
+export type DateType = 1 | 2 | 3
+
+type Text = string | null
+type List = Figure[] | null
+
+const address = (path: string) => `${GLOBAL.ydxjApp}/${path}`
+const app = { 'connection-from': 'app' }
+const read = async <T>(path: string, fields: Fields) =>
+  dataOf(
+    await $ajax.get<Answer<T> | null>(address(`ydxjdefectManage/${path}`), { query: { ...app, ...fields } }),
+  )
+
+export interface PeriodFigures {
+  type?: string | number
+  num?: Figure
+  eliminateNum?: Figure
+  /** Percent */
+  eliminateRate?: Figure
+}
+export const dangerRangeTitle = (type: RecordType) => read<PeriodFigures[]>('dangerRangeTitle', { type })
+
+export interface GradeCounts {
+  criticalNum?: Figure
+  seriousNum?: Figure
+  generalNum?: Figure
+}
+export const getNumberOfCategories = (type: RecordType, dateType: DateType) =>
+  read<GradeCounts | ''>('getNumberOfCategories', { type, dateType })
+
+/** Lists of equal length: the months, what was new in each and what was eliminated */
+export interface MonthCounts {
+  month?: Text[] | null
+  xzNum?: List
+  xqNum?: List
+}
+export const monthDangerDataDS = (dangerRecordType: RecordType) =>
+  read<MonthCounts>('monthDangerDataDS', { dangerRecordType })
+
+/** Lists in the order of the companies: the total of each, and its count of each grade */
+export interface CompanyCounts {
+  companyName?: Text[] | null
+  yMap?: { provinceList?: List; criticalsList?: List; serioussList?: List; generalsList?: List } | null
+}
+export const dangerRangeData = (
+  dangerRecordType: RecordType,
+  [firstDateStr, endDateStr]: readonly [string, string],
+) => read<CompanyCounts>('dangerRangeData', { dangerRecordType, firstDateStr, endDateStr })
+
+export interface DefectStatRow {
+  id: string
+  companyName?: Text
+  lineName?: Text
+  towerNo?: Text
+  /** Grade: "1" 一般, "2" 严重, "3" 危急 */
+  dangerRange?: string | number | null
+  /** The finder */
+  empName?: Text
+  recordRemarks?: Text
+  recordStartTimeStr?: Text
+  /** "1" 上报审核, "2" 消缺处理, "3" 消缺审核, "4" 已消缺 */
+  onFinish?: string | number | null
+}
+
+export interface DefectStatFilter {
+  companyId: string
+  voltageGrade: string
+  startDate: string
+  endDate: string
+}
+
+export async function defectPage(filter: DefectStatFilter, pageNo: number) {
+  const pageSize = 12
+  const { companyId, voltageGrade, startDate, endDate } = filter
+  const answer = await $ajax.post<Answer<DefectStatRow[]> | null>(address('ydxjdefectManage/defectPage'), {
+    query: app,
+    json: {
+      pageNo,
+      pageSize,
+      type: 2,
+      companyId,
+      voltageGrade,
+      lineName: '',
+      dangerRange: '',
+      onFinish: '',
+      startDate,
+      endDate,
+    },
+  })
+  return shortPage(answer, pageSize)
+}
+
+export interface DefectStatDetail {
+  companyName?: Text
+  lineName?: Text
+  towerName?: Text
+  dutyUserName?: Text
+  voltageName?: Text
+  discoverUserName?: Text
+  discoverDeptName?: Text
+  discoverTime?: Text
+  defectExplain?: Text
+  defectrGradeName?: Text
+  solveTime?: Text
+  solveUserName?: Text
+  defectPlaceName?: Text
+  defectPartName?: Text
+  defectDescribeName?: Text
+  address?: Text
+  /** Paths below the gateway, beginning with a slash */
+  fileList?: unknown
+}
+export const getDefectRecord = async (id: string) =>
+  dataOf(
+    await $ajax.post<Answer<DefectStatDetail> | null>(address('defect/defectRecord/getDefectRecord'), {
+      form: { id },
+    }),
+  )
+
+/** Lines and remarks were once typed into a web form: a "±" may still stand as its entity. */
+export const plusMinus = (text: Text | undefined) => text?.replaceAll('&plusmn;', '±') ?? ''
