@@ -49,7 +49,7 @@ test('a picture is stamped, uploaded, shown and deleted after a question', async
   await page.getByRole('button', { name: '取消' }).click()
   expect(photos.value).toHaveLength(1)
   await page.getByLabelText('删除照片').click()
-  await page.getByText('确认', { exact: true }).click()
+  await page.getByRole('button', { name: '确认' }).click()
   await expect.poll(() => photos.value.length).toBe(0)
 })
 

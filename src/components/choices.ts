@@ -33,11 +33,11 @@ export interface Level<K extends string = string> {
   clearable?: boolean
 }
 
-/** A level whose first option, called like the level itself, takes the choice back. */
-export const optional = <K extends string>(level: Level<K>): Level<K> => ({
+/** A level whose first option, called like the level itself unless named, takes the choice back. */
+export const optional = <K extends string>(level: Level<K>, text = level.label): Level<K> => ({
   ...level,
-  unset: level.label,
-  load: async (chosen) => [{ text: level.label, value: '' }, ...(await level.load(chosen))],
+  unset: text,
+  load: async (chosen) => [{ text, value: '' }, ...(await level.load(chosen))],
 })
 
 export interface Choices<K extends string = string> {

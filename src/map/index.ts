@@ -4,7 +4,7 @@ import { GLOBAL } from '@/api/global_variable'
 import { locate as locateByBrowser } from './own/locate'
 import type { Layer, Located, MapOptions, Position, WebMap } from './types'
 
-export { distance, position } from './geometry'
+export { distance, parts, position } from './geometry'
 export { pin } from './icons'
 export type * from './types'
 

@@ -39,8 +39,8 @@ export interface WebMap {
   getBounds(): Bounds
   setView(center: Position, zoom?: number): void
   zoomBy(levels: number): void
-  /** Brings all positions into view, no closer than `maxZoom`. */
-  fit(positions: Position[], maxZoom?: number): void
+  /** Brings all positions into view, no closer than `maxZoom`, above a card that covers the map's foot. */
+  fit(positions: Position[], maxZoom?: number, covered?: number): void
   /** Calls after every pan and every zoom, until the returned function is called or the map is gone. */
   onMoved(handler: () => void): () => void
 

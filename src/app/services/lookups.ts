@@ -68,6 +68,16 @@ export async function dictionary(parentCode: string) {
   return options(Array.isArray(rows) ? rows.filter(Boolean) : [], 'name', 'typeValue')
 }
 
+/** The system service's own lists: the city companies, and the voltages of a company's lines (of all without one) */
+async function organisation(path: string, value: string, multipart?: Fields) {
+  const address = `${GLOBAL.paramURL}/organization/${path}`
+  const query = { 'connection-from': 'app' }
+  const answer = await $ajax.post<Answer<Row[]> | null>(address, { query, multipart })
+  return options(Array.isArray(answer?.data) ? answer.data.filter(Boolean) : [], 'name', value)
+}
+export const companies = () => organisation('getCompany', 'id')
+export const companyVoltages = (companyId = '') => organisation('getLineVoltage', 'code', { companyId })
+
 interface Unit {
   ssds?: string
   companyId?: string

@@ -3,6 +3,7 @@
  * speaks for the screen; only a screen with something to add calls `subRouteViewEvent` itself.
  */
 import { ref } from 'vue'
+import type { Path } from '@/map'
 
 type Degrees = number | string
 
@@ -68,7 +69,7 @@ export interface LineRecord {
   /** Length */
   XLZCD?: number | string
   /** Its path, once it is drawn */
-  geometry?: unknown
+  geometry?: Path
 }
 
 /** The line picked again while another one's card is open: the card then shows this one. */

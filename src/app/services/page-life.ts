@@ -38,6 +38,9 @@ declare module 'vue-router' {
     sheet?: boolean
     /** sheets only: whether the next visit finds the screen as it was left */
     keepAlive?: boolean
+    /** sheets only: the flag at the start, and again once the screen has ended */
+    startsKept?: boolean
+    opener?: string
   }
 }
 
@@ -47,7 +50,10 @@ interface Options<Life> {
   life?: Life
   /** The screen; without one the route says that it is not built yet */
   page?: () => Promise<{ default: Component }>
+  /** A sheet that is held from its first visit on, instead of from its first return */
   keepAlive?: boolean
+  /** The route name of the sheet that opens this one: the way back there ends it, as the way back to the map does. */
+  opener?: string
 }
 
 /** A route whose screen fills the phone. */
@@ -56,7 +62,13 @@ export const screen = (path: string, options: Options<ScreenLife> = {}) =>
 
 /** A route whose screen opens in the sheet over the map. */
 export const sheet = (path: string, options: Options<SheetLife> = {}) =>
-  route(path, options, { life: options.life ?? 'kept', sheet: true, keepAlive: options.keepAlive ?? false })
+  route(path, options, {
+    life: options.life ?? 'kept',
+    sheet: true,
+    keepAlive: options.keepAlive ?? false,
+    startsKept: options.keepAlive ?? false,
+    opener: options.opener,
+  })
 
 function route(
   path: string,
@@ -89,11 +101,12 @@ export function installPageLife(router: Router) {
 function leave(from: RouteLocationNormalized, to: RouteLocationNormalized) {
   const record = from.matched.at(-1)
   if (!record || from.name === to.name) return
-  const { life, sheet } = record.meta
+  const { life, sheet, startsKept, opener } = record.meta
   const toMap = to.name === 'Index'
   if (sheet) {
-    record.meta.keepAlive = !toMap && (life === 'kept' || life === 'kept-silent')
-    if (!record.meta.keepAlive) names.delete(String(from.name))
+    const stays = !toMap && to.name !== opener && (life === 'kept' || life === 'kept-silent')
+    record.meta.keepAlive = stays || startsKept
+    if (!stays) names.delete(String(from.name))
   } else if (life === 'visit-or-map' && !toMap) {
     names.delete(String(from.name))
   }

@@ -12,6 +12,7 @@
  * | dydj, dydjmc, ssxl, xlmc, gtbhId, gtbh | scan results | patrol report in scan mode |
  * | checkItem | tower position review | – |
  * | location | map home (the phone's position) | – |
+ * | offlineUploads | upload of offline patrols | upload of offline patrols |
  * | test1 | line detail | – |
  */
 export type StoredKey =
@@ -42,6 +43,7 @@ export type StoredKey =
   | 'insertType'
   | 'enname'
   | 'wp_id'
+  | 'offlineUploads'
   | 'test1'
 
 export const readText = (key: StoredKey) => localStorage.getItem(key) ?? ''

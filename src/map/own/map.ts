@@ -78,12 +78,14 @@ export function createOwnMap(container: HTMLElement, options: MapOptions): WebMa
       () => tiles.addTo(leaflet),
       () => tiles.remove(),
     )
-  const fit = (positions: Position[], maxZoom?: number) => {
+  const fit = (positions: Position[], maxZoom?: number, covered = 0) => {
     if (!positions.length) return
     const { x, y } = leaflet.getSize()
+    const [side, edge] = [Math.min(40, x / 4), Math.min(40, y / 4)]
     leaflet.fitBounds(corners(boundsOf(positions)), {
       maxZoom,
-      padding: [Math.min(40, x / 4), Math.min(40, y / 4)],
+      paddingTopLeft: [side, edge],
+      paddingBottomRight: [side, Math.min(edge + covered, y * 0.6)],
     })
   }
   const setOf = (markers: Marker[], look: { labelOffset?: [number, number]; cluster?: number } = {}) =>
@@ -102,7 +104,7 @@ export function createOwnMap(container: HTMLElement, options: MapOptions): WebMa
     },
     setView: (center, zoom) => move(() => leaflet.setView(place(center), zoom)),
     zoomBy: (levels) => move(() => leaflet.setZoom(leaflet.getZoom() + levels)),
-    fit: (positions, maxZoom) => move(() => fit(positions, maxZoom)),
+    fit: (...view) => move(() => fit(...view)),
     onMoved(handler) {
       const listen = () => handler()
       leaflet.on('moveend', listen)

@@ -58,9 +58,9 @@ export function createServiceMap(service: Service, container: HTMLElement, optio
     setView: (center, zoom) =>
       zoom === undefined ? map.setCenter(center) : map.setZoomAndCenter(zoom, center),
     zoomBy: (levels) => map.setZoom(map.getZoom() + levels),
-    fit(positions, maxZoom) {
+    fit(positions, maxZoom, covered = 0) {
       if (positions.length)
-        map.setFitView([new service.Polyline({ path: positions })], true, [40, 40, 40, 40], maxZoom)
+        map.setFitView([new service.Polyline({ path: positions })], true, [40, 40 + covered, 40, 40], maxZoom)
     },
     onMoved(handler) {
       map.on('moveend', handler)

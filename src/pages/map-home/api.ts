@@ -13,6 +13,9 @@ export const listOf = <T>(rows: unknown) => (Array.isArray(rows) ? (rows as T[])
 // --- Lines -------------------------------------------------------------------------------------------------------
 
 export interface TowerRow {
+  ID: string
+  /** Its number, as the tower ledger writes it */
+  NAME: string
   DYDJ: string | number
   VOLTAGE: string
   LON: number

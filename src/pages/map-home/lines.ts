@@ -8,7 +8,7 @@ import { toast } from '@/app/services/feedback'
 import { msg, type LineRecord } from '@/app/services/map-requests'
 import { open } from '@/app/services/navigation'
 import { currentUser, type UserInfo } from '@/app/services/user'
-import { pin, type Bounds, type Layer, type Line, type LineStyle, type Path, type Position, type WebMap } from '@/map'
+import { parts, pin, type Bounds, type Layer, type Line, type LineStyle, type Path, type Position, type WebMap } from '@/map'
 import IconTower from 'virtual:icons/mdi/transmission-tower?raw'
 import { lineInfo, linePaths, linesOfVoltage, linesWhere, towersWithin, type TowerRow } from './api'
 import { companyView, filterAt, lineFilter, voltageSwitches, withLineData } from './line-filter'
@@ -165,13 +165,10 @@ export function useLines(map: WebMap, company: (user: UserInfo | null) => string
     }
 
   function select(record: LineRecord, path: Path, line: Line, normal: LineStyle) {
-    if (selected.value) {
-      selected.value.line.setStyle(selected.value.normal)
-      msg.value = record
-    } else {
-      msg.value = undefined
-      void open('LineDetail', { record })
-    }
+    // An open card shows the line that was picked last.
+    msg.value = record
+    if (selected.value) selected.value.line.setStyle(selected.value.normal)
+    else void open('LineDetail', { record })
     const stroke = strokes(record)
     line.setStyle({ ...stroke.selected, zIndex: 50 })
     core?.remove()
@@ -195,16 +192,13 @@ export function useLines(map: WebMap, company: (user: UserInfo | null) => string
     })
   }
 
-  let parts: Line | undefined
   async function showById(record: LineRecord) {
     const paths = await linePaths(record.OBJ_ID).catch(() => [])
     if (!paths.length) return
     if (paths.length === 1) return show(record, paths[0])
     // A line of several parts is one line on the map: all of it is picked and given back together.
-    parts?.remove()
-    record.geometry = paths[0]
+    record.geometry = paths
     add(paths, record, { strokeColor: 'yellow', strokeOpacity: 1, strokeWeight: 4, zIndex: 50 })
-    parts = selected.value?.line
   }
 
   /** A tap on the province picks the line under the finger. */
@@ -227,29 +221,38 @@ export function useLines(map: WebMap, company: (user: UserInfo | null) => string
   /** A line that the search found. Answers whether the services know it. */
   async function locate(id: string) {
     const record = await lineInfo(id).catch(() => null)
-    if (record) await showById(record)
-    return Boolean(record)
+    if (!record) return false
+    await showById(record)
+    goTo(record)
+    return true
   }
 
   /** A line that a screen names by its id and voltage */
   function locateInSet(id: string, voltage: string) {
     const found = lineUrl[setOf[voltage]]?.find(({ properties }) => properties.OBJ_ID === id)
-    if (found?.geometry) show(found.properties, found.geometry.coordinates as Path)
+    if (!found?.geometry) return
+    show(found.properties, found.geometry.coordinates as Path)
+    goTo(found.properties)
   }
 
-  function deselect() {
+  /** Brings a line into view that was not picked where it lies, above its card. */
+  function goTo({ geometry }: LineRecord) {
+    if (geometry) map.fit(parts(geometry).flat(), 13, 350)
+  }
+
+  /** The picked line looks like any other again; its card can still ask for what lies along it. */
+  function dim() {
     selected.value?.line.setStyle(selected.value.normal)
-    selected.value = undefined
     core?.remove()
     core = undefined
   }
 
   /** Forgets the picked line and takes every line drawn for it off the map. */
   function clear() {
-    deselect()
+    dim()
+    selected.value = undefined
     for (const line of drawn) line.remove()
     drawn.clear()
-    parts = undefined
   }
 
   map.onMoved(moved)
@@ -263,7 +266,7 @@ export function useLines(map: WebMap, company: (user: UserInfo | null) => string
     locate,
     locateInSet,
     selected,
-    deselect,
+    dim,
     clear,
   }
 }

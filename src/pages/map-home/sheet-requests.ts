@@ -150,7 +150,7 @@ export function useSheetRequests(
   function answer(request: MapRequest) {
     if (request.type === 'device') return void drawDevices(request.dataType)
     if (request.type === 'ydxj') return showPatrollers(request.data)
-    if (request.type === 'inspection') return lines.deselect()
+    if (request.type === 'inspection') return lines.dim()
     switch (request.dataType) {
       case 'line':
         return lines.locateInSet(request.id, request.dydj)
