@@ -39,7 +39,8 @@ const featuresOf = (layer: string, most: number, filter = '') =>
     .then((answer) => listOf<NonNullable<Features['features']>[number]>(answer?.features))
 
 export const linesOfVoltage = (set: string) => featuresOf(set, 5_000_000)
-export const linesWhere = (filter: string) => featuresOf('wx', 50, `&cql_filter=${encodeURIComponent(filter)}`)
+export const linesWhere = (filter: string) =>
+  featuresOf('wx', 50, `&cql_filter=${encodeURIComponent(filter)}`)
 
 export const lineInfo = (id: string) => gk<LineRecord>('/line/getLineInfoForApp', { id })
 
@@ -49,7 +50,12 @@ export const linePaths = async (id: string) =>
     ({ geojson }) => JSON.parse(geojson).coordinates,
   )
 
-export const towersWithin = async ({ west, east, south, north }: Record<'west' | 'east' | 'south' | 'north', number>) =>
+export const towersWithin = async ({
+  west,
+  east,
+  south,
+  north,
+}: Record<'west' | 'east' | 'south' | 'north', number>) =>
   listOf<TowerRow>(
     await gk('/line/getLdTowers', {
       'connection-from': 'app',
@@ -146,7 +152,8 @@ const alarms = (pageSize: number, deal_status: number | '', algorithm_types = ''
   )
 
 /** Today's image-recognition alarms in a handling state */
-export const countAlarms = (state: 1 | 2) => alarms(1, state).then((answer) => answer && Number(answer.count || 0))
+export const countAlarms = (state: 1 | 2) =>
+  alarms(1, state).then((answer) => answer && Number(answer.count || 0))
 /** Today's disaster alarms of a type; nothing when the service gives no list */
 export const disasterAlarms = (type: '9' | '10') =>
   alarms(100_000, '', type).then((answer) => (Array.isArray(answer?.data) ? answer.data : null))

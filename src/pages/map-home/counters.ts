@@ -29,7 +29,8 @@ export function useCounters() {
     const first = await disasterAlarms('9')
     const second = first && (await disasterAlarms('10'))
     if (!second) return
-    const inState = (state: string) => [...first, ...second].filter(({ statusDesc }) => statusDesc === state).length
+    const inState = (state: string) =>
+      [...first, ...second].filter(({ statusDesc }) => statusDesc === state).length
     alarms.zhWclCopunt = inState('未处理')
     alarms.zhYyhCopunt = inState('有隐患')
   }
@@ -57,7 +58,9 @@ export function useCounters() {
     async getReportNum() {
       const rows = await warningReports().catch(() => null)
       if (!rows) return
-      reportNum.value = rows.filter(({ fileType, remark }) => Number(fileType) !== 1 && Number(remark) !== 1).length
+      reportNum.value = rows.filter(
+        ({ fileType, remark }) => Number(fileType) !== 1 && Number(remark) !== 1,
+      ).length
     },
   }
 }

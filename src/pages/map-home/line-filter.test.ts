@@ -17,8 +17,18 @@ test.each([
     { companyName: '云汉公司' },
     "( VOLTAGE='交流220kV') AND (UNIT='云汉公司')",
   ],
-  ['so does the administrator of one, for all', on('ac35'), { companyName: '云汉公司', admin: true }, "( VOLTAGE='交流35kV')"],
-  ['a name cannot end the text it stands in', on('ac35'), { companyName: "a' OR '1'='1" }, "( VOLTAGE='交流35kV') AND (UNIT='a'' OR ''1''=''1')"],
+  [
+    'so does the administrator of one, for all',
+    on('ac35'),
+    { companyName: '云汉公司', admin: true },
+    "( VOLTAGE='交流35kV')",
+  ],
+  [
+    'a name cannot end the text it stands in',
+    on('ac35'),
+    { companyName: "a' OR '1'='1" },
+    "( VOLTAGE='交流35kV') AND (UNIT='a'' OR ''1''=''1')",
+  ],
 ])('%s', (_, switches, user, filter) => expect(lineFilter(switches, user)).toBe(filter))
 
 test('the three highest voltages count only while they are offered', () => {

@@ -8,7 +8,17 @@ import { toast } from '@/app/services/feedback'
 import { msg, type LineRecord } from '@/app/services/map-requests'
 import { open } from '@/app/services/navigation'
 import { currentUser, type UserInfo } from '@/app/services/user'
-import { parts, pin, type Bounds, type Layer, type Line, type LineStyle, type Path, type Position, type WebMap } from '@/map'
+import {
+  parts,
+  pin,
+  type Bounds,
+  type Layer,
+  type Line,
+  type LineStyle,
+  type Path,
+  type Position,
+  type WebMap,
+} from '@/map'
 import IconTower from 'virtual:icons/mdi/transmission-tower?raw'
 import { lineInfo, linePaths, linesOfVoltage, linesWhere, towersWithin, type TowerRow } from './api'
 import { companyView, filterAt, lineFilter, voltageSwitches, withLineData } from './line-filter'

@@ -62,7 +62,10 @@ test('only the newest search text is answered', async () => {
 })
 
 test('the badges count what waits, and again when a screen gives the map back', async () => {
-  const alarms = { count: 2, data: [{ statusDesc: '未处理' }, { statusDesc: '有隐患' }, { statusDesc: '误报' }] }
+  const alarms = {
+    count: 2,
+    data: [{ statusDesc: '未处理' }, { statusDesc: '有隐患' }, { statusDesc: '误报' }],
+  }
   await openMap()
   answering('queryalgorithmlistNew', () => alarms)
   answering('getManualPmsGzInfo', { count: 1 })
@@ -99,7 +102,12 @@ test('an update is offered only when the service has a newer version', async () 
     'Files.download': 'file:new.apk',
   })
   await openMap()
-  const version = { version_code: 260, version_name: '2.7', version_content: '<b>新</b>', app_name: 'Corvane' }
+  const version = {
+    version_code: 260,
+    version_name: '2.7',
+    version_content: '<b>新</b>',
+    app_name: 'Corvane',
+  }
   answering('/appfile/version', () => ({ data: [version] }))
   await page.getByLabelText('个人中心').click()
   await page.getByText('当前版本').click()
@@ -109,5 +117,7 @@ test('an update is offered only when the service has a newer version', async () 
   await page.getByText('当前版本').click()
   await expect.element(page.getByText('<b>新</b>')).toBeVisible()
   await page.getByText('更新', { exact: true }).click()
-  await expect.poll(() => called('Files.open')).toEqual([['file:new.apk', 'application/vnd.android.package-archive']])
+  await expect
+    .poll(() => called('Files.open'))
+    .toEqual([['file:new.apk', 'application/vnd.android.package-archive']])
 })

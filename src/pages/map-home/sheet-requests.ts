@@ -1,5 +1,5 @@
 /** What screens over the map ask it to draw or find: devices, a tower, a laser cannon, people, the way to drive. */
-import { reactive, shallowRef } from 'vue'
+import { reactive } from 'vue'
 import { toast } from '@/app/services/feedback'
 import type { LaserCannon, MapRequest, PatrollerPlace } from '@/app/services/map-requests'
 import { open } from '@/app/services/navigation'
@@ -26,13 +26,12 @@ export const patrollerIcons: Record<string, Icon> = {
 export function useSheetRequests(
   map: WebMap,
   lines: Lines,
+  showCannon: (cannon: LaserCannon) => void,
   devicesOf: (lineId: string) => DeviceRow[],
   myLocation: () => Position | undefined,
 ) {
   /** The markers of the last request; the next one replaces them. */
   let markers: Layer | undefined
-  let cannonMarker: Layer | undefined
-  const laserCannon = shallowRef<LaserCannon>()
   const route = reactive({ shown: false, panel: document.createElement('div') })
   let drive: Layer | undefined
 
@@ -108,6 +107,7 @@ export function useSheetRequests(
     if (!to) return
     drive?.remove()
     drive = map.addRoute(from, to, route.panel)
+    map.fit([from, to], undefined, 330)
   }
 
   async function driveToLine() {
@@ -120,21 +120,11 @@ export function useSheetRequests(
     if (first) driveTo(position(first.LON, first.LAT), missing)
   }
 
-  async function showCannon(cannon: LaserCannon) {
+  async function goToCannon(cannon: LaserCannon) {
     await open('Index')
-    cannonMarker?.remove()
-    cannonMarker = undefined
     const at = position(cannon.lon, cannon.lat)
-    if (!at) return
-    map.setView(at)
-    cannonMarker = map.addMarkers([cannon], {
-      at: () => at,
-      icon: laserIcon,
-      onTap() {
-        map.setView(at)
-        laserCannon.value = cannon
-      },
-    })
+    if (at) map.setView(at)
+    showCannon(cannon)
   }
 
   const showPatrollers = (people: PatrollerPlace[]) =>
@@ -164,19 +154,19 @@ export function useSheetRequests(
       case 'gotoLine':
         return void driveToLine()
       case 'gotoJGP':
-        return void showCannon(request.jgp)
+        return void goToCannon(request.jgp)
     }
   }
 
   return {
     answer,
-    laserCannon,
     route,
     /** Takes the markers of the last request off the map. */
     removeMakers: () => show(),
     clearDrive() {
       drive?.remove()
       drive = undefined
+      route.shown = false
     },
   }
 }

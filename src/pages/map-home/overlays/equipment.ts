@@ -22,8 +22,11 @@ const cannonRows = ({ ssds, model, manufacturer, date, upload_time }: LaserCanno
     ['上报时间', upload_time],
   ] as const
 
-export async function showCannons({ map, put, open }: Stage) {
-  const rows = await laserCannons().catch(() => [])
+export async function showCannons(stage: Stage) {
+  putCannons(stage, await laserCannons().catch(() => []))
+}
+
+export function putCannons({ map, put, open }: Stage, rows: LaserCannonRow[]) {
   const known = new Set<string>()
   put(() =>
     map.addMarkers(

@@ -5,7 +5,9 @@
  */
 import { reactive, shallowReactive } from 'vue'
 import { tellUser } from '@/app/services/feedback'
+import type { LaserCannon } from '@/app/services/map-requests'
 import type { MapHome } from '../context'
+import { putCannons } from './equipment'
 import { createForecasts } from './forecasts'
 import { isSupportCanvas } from './heat'
 import { forecast, groups, topics, warnings, type Overlay, type Topic } from './registry'
@@ -22,7 +24,7 @@ export function useOverlays(home: MapHome) {
   const { map } = home
   const view = shallowReactive<View>({})
   const on = shallowReactive<Partial<Record<Topic, Overlay>>>({ weather: forecast })
-  const drawn = new Map<Topic, { overlay: Overlay; stage: Stage }>()
+  const drawn = new Map<Topic, { overlay?: Overlay; stage: Stage }>()
   const forecasts = createForecasts(map)
 
   function clear(topic: Topic) {
@@ -77,6 +79,13 @@ export function useOverlays(home: MapHome) {
       delete view.card
       delete view.playback
       home.sheetAway = state.backArrow = false
+    },
+    /** One laser cannon that a screen has named, in place of all */
+    showCannon(cannon: LaserCannon) {
+      clear('cannons')
+      const stage = openStage(map, view)
+      drawn.set('cannons', { stage })
+      putCannons(stage, [{ ...cannon, key_id: '', longitude: cannon.lon, latitude: cannon.lat }])
     },
     /** The cities' forecasts, read anew with the line data */
     loadWeather: forecasts.load,

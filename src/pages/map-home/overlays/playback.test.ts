@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { toast } from '@/app/services/feedback'
 import { answering } from '@/testing'
 import { getTqyjPic, skyIcon } from './icons'
 import { createPlayback, speedText, type Playback } from './playback'
@@ -14,7 +15,6 @@ beforeEach(() => {
   vi.useFakeTimers({ now: new Date('2024-05-01T15:20:00') })
   addresses.length = 0
 })
-afterEach(() => void vi.useRealTimers())
 
 async function loaded(show: typeof showRadar) {
   const view: View = {}
@@ -62,6 +62,7 @@ test('hours are played up to the one before the newest, at any speed', async () 
     playback.toggle()
     await seconds(1)
     if (!faster) expect(addresses.at(-1)).toContain('/qxzData/gwPics/2024/202405/20240501/2024050101.png')
+    expect((await fetch(addresses.at(-1)!)).status).toBe(200)
     await seconds(ticks - 1)
     expect([playback.state.now, playback.state.playing]).toEqual(['2024-05-01 14:00:00', true])
     await seconds(1)
@@ -124,11 +125,11 @@ test.each<[string, (playback: Playback) => void, string]>([
     '时间比较',
   ],
   ['no start', (p) => p.chooseEnd('2024-05-01 09:00:00'), '请选择同一天时间'],
-])('a range of %s is refused and forgotten', async (_, choose, message) => {
+])('a range of %s is refused and forgotten', (_, choose, message) => {
+  const fail = vi.spyOn(toast, 'fail')
   const playback = createPlayback({ minutes: 6 })
   choose(playback)
-  vi.useRealTimers()
-  await vi.waitFor(() => expect(document.querySelector('.van-toast')?.textContent).toBe(message))
+  expect(fail).toHaveBeenLastCalledWith(message)
   expect([playback.state.start, playback.state.end]).toEqual(['开始时间', '结束时间'])
 })
 
