@@ -1,0 +1,116 @@
+import { defineComponent, h } from 'vue'
+import { expect, test } from 'vitest'
+import { page, show } from '@/testing'
+import ChartCard from './ChartCard.vue'
+import type { Drawing } from './drawing'
+import { plot } from './plot'
+import { useReading } from './reading'
+import { ring } from './ring'
+
+/** A card whose service is answered by hand: `answer` brings what the oldest open question gets. */
+function card<T>(draw: (value: T) => Drawing | undefined, onPick?: (category: number) => void) {
+  const open: { bring: (value: T) => void; fail: (reason: Error) => void }[] = []
+  const reading = useReading(() => new Promise<T>((bring, fail) => open.push({ bring, fail })))
+  void reading.ask()
+  show(
+    defineComponent(() => () => h(ChartCard as never, { title: '统计', reading, draw, height: 220, onPick })),
+  )
+  return { reading, open, answer: (value: T) => open.shift()!.bring(value) }
+}
+const chart = () => page.elementLocator(document.querySelector('.chart')!)
+const texts = () => [...document.querySelectorAll('.drawing svg text')].map((text) => text.textContent)
+const tip = () =>
+  [...document.querySelectorAll('.chart-tip > *')].map((line) => line.textContent).filter(Boolean)
+const tap = async (x: number, y: number) => chart().click({ position: { x, y } })
+
+test('stacks end with the service’s totals, the first category on top, and a new answer replaces all', async () => {
+  const { reading, answer } = card((grades: Record<string, (string | number)[]>) => {
+    const stack = 'grades'
+    return plot(
+      ['甲公司', '<img src=x onerror="document.title = 1">', '丙公司'],
+      [
+        ...Object.entries(grades).map(([name, values]) => ({ name, values, stack, unit: '个' })),
+        { name: '总数', as: 'total', stack, values: [47, '0', 28] },
+      ],
+      { across: true, legend: true },
+    )
+  })
+  answer({ 危急: [5, 0, '3'], 一般: [30, 0, 25] })
+  await expect.poll(texts).toEqual(expect.arrayContaining(['47', '0', '28']))
+  const heightOf = (name: string) =>
+    [...document.querySelectorAll('.drawing svg text')]
+      .find(({ textContent }) => textContent === name)!
+      .getBoundingClientRect().top
+  expect(heightOf('甲公司')).toBeLessThan(heightOf('丙公司'))
+
+  await tap(200, 100)
+  await expect.poll(tip).toEqual(['<img src=x onerror="document.title = 1">', '危急：0个', '一般：0个'])
+  expect(document.querySelector('.chart-tip img')).toBeNull()
+
+  void reading.ask()
+  answer({ 严重: [1, 2, 3] })
+  await expect.element(page.getByRole('list').getByText('严重')).toBeVisible()
+  await tap(200, 40)
+  await expect.poll(tip).toEqual(['甲公司', '严重：1个'])
+})
+
+test('bars and curves tell each its unit, hide zeros where asked, and say which category was tapped', async () => {
+  const picked: number[] = []
+  const { answer } = card(
+    (names: string[]) =>
+      plot(
+        names,
+        [
+          { name: '总数', values: [120, 0, 77], labels: 'nonzero', unit: '个' },
+          { name: '在线率', as: 'line', values: [91, 0, 88.5], labels: 'all', unit: '%', second: true },
+        ],
+        {
+          second: { max: 100, scale: false },
+          axis: { scale: false },
+          tip: (lines, at) => [...lines, { name: `第${at}列` }],
+        },
+      ),
+    (category) => picked.push(category),
+  )
+  answer(['甲', '乙', '丙'])
+  await expect.poll(texts).toEqual(expect.arrayContaining(['120', '77', '91%', '0%', '88.5%']))
+  expect(texts()).not.toContain('0')
+  await tap(300, 120)
+  await expect.poll(tip).toEqual(['丙', '总数：77个', '在线率：88.5%', '第2列'])
+  expect(picked).toEqual([2])
+})
+
+test('a ring sums its slices; without any value it stands empty', async () => {
+  const { reading, answer } = card((values: unknown[]) =>
+    ring(['危急', '严重', '一般'].map((name, at) => ({ name, value: values[at] as string }))),
+  )
+  answer(['0.1', 0.2, null])
+  await expect.poll(texts).toEqual(expect.arrayContaining(['0.3', '危急 0.1', '一般 0']))
+  await tap(163 - 50, 110 - 50)
+  await expect.poll(tip).toEqual(['严重:0.2 (66.67%)'])
+  void reading.ask()
+  answer([])
+  await expect.poll(texts).toEqual(expect.arrayContaining(['0', '危急 0', '严重 0', '一般 0']))
+})
+
+test('only the newest answer is drawn; a failure keeps the drawing or offers another try', async () => {
+  const { reading, open, answer } = card((values: number[]) =>
+    plot(values, [{ name: '数', values, labels: 'all' }]),
+  )
+  open.shift()!.fail(new Error())
+  await page.getByRole('button', { name: '加载失败，点击重试' }).click()
+  void reading.ask()
+  const [late, newest] = open.splice(0)
+  newest.bring([7])
+  late.bring([5])
+  await expect.poll(texts).toContain('7')
+  void reading.ask()
+  open.shift()!.fail(new Error())
+  await expect.poll(() => reading.state).toBe('failed')
+  expect(texts()).toContain('7')
+  await expect.element(page.getByText('加载失败')).not.toBeInTheDocument()
+
+  void reading.ask()
+  answer([])
+  await expect.element(page.getByText('暂无数据')).toBeVisible()
+})

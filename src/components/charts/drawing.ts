@@ -1,0 +1,74 @@
+/** What `ring` and `plot` make of data and `Chart` shows, and the colours and tooltips that they share. */
+import type { EChartsCoreOption } from 'echarts/core'
+
+export interface Drawing {
+  option: EChartsCoreOption
+  /** Names the colours above the chart */
+  legend?: { name: string; color: string }[]
+}
+
+/** A figure as services send it: a number, its text, or nothing */
+export type Figure = number | string | null | undefined
+
+export const figureOf = (value: unknown) => {
+  const figure = value === null || value === '' ? NaN : Number(value)
+  return Number.isFinite(figure) ? figure : null
+}
+
+export const listOf = <T>(list: readonly T[] | null | undefined): readonly T[] =>
+  Array.isArray(list) ? list : []
+
+/** Colours by position, for whatever has none of its own */
+const palette = [
+  '#3f8cf0',
+  '#2fb5b0',
+  '#f0a63c',
+  '#8b7bdc',
+  '#e5716b',
+  '#58b97a',
+  '#5fb8e8',
+  '#c98ad0',
+  '#b7a24a',
+  '#5b74c9',
+  '#e58fb0',
+  '#86b84f',
+  '#d9824a',
+  '#7d8ea3',
+]
+
+/** A colour as the engine takes it; the theme's own may be given as `var(--…)`. */
+export function colorOf(color: string | undefined, position = 0) {
+  const token = color?.match(/^var\((--[\w-]+)\)$/)?.[1]
+  if (token) return getComputedStyle(document.documentElement).getPropertyValue(token).trim()
+  return color || palette[position % palette.length]
+}
+
+export interface TipLine {
+  name: string
+  value?: Figure
+  unit?: string
+  color?: string
+}
+
+/** A tooltip as an element, so that names from a service stay text */
+export function tipOf(heading: string, lines: TipLine[]) {
+  const tip = Object.assign(document.createElement('div'), { className: 'chart-tip' })
+  tip.append(Object.assign(document.createElement('b'), { textContent: heading }))
+  for (const { name, value, unit = '', color } of lines) {
+    const line = document.createElement('p')
+    if (color) line.appendChild(document.createElement('i')).style.setProperty('--color', color)
+    line.append(value === undefined ? name : `${name}：${value ?? '-'}${value === null ? '' : unit}`)
+    tip.append(line)
+  }
+  return tip
+}
+
+/** The engine's own box stays bare: the element inside brings its look. */
+export const tooltip = {
+  confine: true,
+  transitionDuration: 0,
+  padding: 0,
+  borderWidth: 0,
+  backgroundColor: 'transparent',
+  shadowColor: 'transparent',
+}

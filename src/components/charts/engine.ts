@@ -1,0 +1,27 @@
+/** The chart engine with what the charts here are made of. It is fetched with the first chart that is shown. */
+import { BarChart, LineChart, PieChart } from 'echarts/charts'
+import {
+  DataZoomSliderComponent,
+  GridComponent,
+  MarkLineComponent,
+  TitleComponent,
+  TooltipComponent,
+} from 'echarts/components'
+import { init, use } from 'echarts/core'
+import { LabelLayout } from 'echarts/features'
+import { SVGRenderer } from 'echarts/renderers'
+
+use([
+  BarChart,
+  LineChart,
+  PieChart,
+  DataZoomSliderComponent,
+  GridComponent,
+  MarkLineComponent,
+  TitleComponent,
+  TooltipComponent,
+  LabelLayout,
+  SVGRenderer,
+])
+
+export const engineIn = (place: HTMLElement) => init(place)

@@ -1,0 +1,149 @@
+import dayjs from 'dayjs'
+import { expect, test } from 'vitest'
+import { router } from '@/app/services/router'
+import { answering, choose, count, openScreen, page, requests, sent, silence } from '@/testing'
+
+const path = () => router.currentRoute.value.path
+const button = (name: string | RegExp) => page.getByRole('button', { name })
+/** What is written in the charts, card by card */
+const texts = (card: string) =>
+  [...document.querySelectorAll('.card')]
+    .filter((one) => one.querySelector('h2')?.textContent === card)
+    .flatMap((one) => [...one.querySelectorAll('svg text')])
+    .map((text) => text.textContent)
+const today = dayjs().format('YYYY-MM-DD')
+
+test('a period is asked of the grades and the companies only, and stays over a visit to the list', async () => {
+  await openScreen('defect', { as: 'admin' })
+  await expect.poll(() => texts('按运维单位统计')).toContain('云汉公司')
+  expect(await sent('getNumberOfCategories')).toEqual({ 'connection-from': 'app', type: '2', dateType: '2' })
+  expect(await sent('dangerRangeData')).toEqual({
+    'connection-from': 'app',
+    dangerRecordType: '2',
+    firstDateStr: `${today.slice(0, 7)}-01`,
+    endDateStr: today,
+  })
+
+  await button(/当年/).click()
+  const year = (await sent('dangerRangeData')).firstDateStr
+  expect([year, (await sent('getNumberOfCategories')).dateType]).toEqual([`${today.slice(0, 4)}-01-01`, '3'])
+  const total = document.querySelectorAll('.periods strong')[6].textContent
+  await expect.poll(() => texts('缺陷总览')).toContain(total)
+
+  await button('详情').click()
+  await expect.poll(path).toBe('/defectList')
+  router.back()
+  await expect.poll(path).toBe('/defect')
+  await expect.poll(() => texts('缺陷总览')).toContain(total)
+  const asked = ['dangerRangeTitle', 'monthDangerDataDS', 'getNumberOfCategories', 'dangerRangeData'].map(
+    count,
+  )
+  expect(asked).toEqual([1, 1, 2, 2])
+})
+
+test('a chart says the period it shows, also when the next one cannot be had', async () => {
+  answering('getNumberOfCategories', { code: 200, data: '' })
+  answering('dangerRangeData', {
+    code: 200,
+    data: {
+      companyName: ['甲公司', '乙公司'],
+      yMap: { provinceList: [3, 0], criticalsList: [], serioussList: [1, 0], generalsList: [2, 0] },
+    },
+  })
+  await openScreen('defect', { as: 'admin' })
+  await expect
+    .poll(() => texts('缺陷总览'))
+    .toEqual(expect.arrayContaining(['0', '危急 0', '严重 0', '一般 0']))
+  await expect.poll(() => texts('按运维单位统计')).toEqual(expect.arrayContaining(['3', '0']))
+  // Colours go by order, whichever grades there are.
+  const colors = [...document.querySelectorAll<HTMLElement>('.legend li')].map(
+    (one) => `${one.textContent} ${one.style.getPropertyValue('--color')}`,
+  )
+  expect(colors.slice(2)).toEqual(['严重 #33b1f5', '一般 #faa755'])
+
+  answering('getNumberOfCategories', { code: 500, data: null })
+  answering('dangerRangeData', silence)
+  await button(/当日/).click()
+  await expect.poll(() => count('getNumberOfCategories')).toBe(2)
+  const card = page.elementLocator(document.querySelectorAll('.card')[1])
+  await expect.element(card.getByText('当月')).toBeVisible()
+  expect(texts('缺陷总览')).toContain('危急 0')
+})
+
+test('the list takes its filter over with “确定”, and starts afresh from the figures', async () => {
+  const rows = Array.from({ length: 12 }, (_, id) => ({
+    id: `d${id}`,
+    companyName: '云汉公司',
+    lineName: '&plusmn;800kV云汉线',
+    towerNo: '#01',
+    dangerRange: id ? 9 : 3,
+    onFinish: '2',
+  }))
+  answering('defectPage', async (request: Request) => ({
+    code: 200,
+    data: (await request.json()).pageNo === 1 ? rows : [],
+  }))
+  await openScreen('defect', { as: 'admin' })
+  await button('详情').click()
+  await expect.element(page.getByText('1、云汉公司:±800kV云汉线#01杆', { exact: true })).toBeVisible()
+  document.querySelectorAll('article')[11].scrollIntoView()
+  await expect.element(page.getByText('没有更多了')).toBeInTheDocument()
+  expect(count('defectPage')).toBe(2)
+  expect(
+    await requests
+      .find(({ line }) => line.includes('defectPage'))!
+      .request.clone()
+      .text(),
+  ).toBe(
+    '{"pageNo":1,"pageSize":12,"type":2,"companyId":"","voltageGrade":"","lineName":"","dangerRange":"",' +
+      '"onFinish":"","startDate":"","endDate":""}',
+  )
+
+  await button('筛选').click()
+  await choose('运维单位', '云汉公司')
+  await choose('电压等级', '500kV')
+  await choose('运维单位', '青川公司')
+  await expect.element(button('电压等级： 电压等级')).toBeVisible()
+  await button(/时间区段/).click()
+  await button('完成').click()
+  await expect.element(button(/时间区段/)).toHaveTextContent(dayjs().format('M/D - M/D'))
+  expect(count('defectPage')).toBe(2)
+  await button('确定').click()
+  await expect.poll(() => count('defectPage')).toBe(3)
+  const company = (await sent('defectPage')).companyId
+  expect(company).toMatch(/^C/)
+  expect(await sent('defectPage')).toMatchObject({ voltageGrade: '', startDate: today, endDate: today })
+
+  await page.getByText(/^2、/).click()
+  await expect.poll(path).toBe('/defectDetails')
+  router.back()
+  await expect.element(page.getByText(/^2、/)).toBeVisible()
+  expect(count('defectPage')).toBe(3)
+  router.back()
+  await expect.poll(path).toBe('/defect')
+  await button('详情').click()
+  await expect.poll(() => count('defectPage')).toBe(4)
+  expect((await sent('defectPage')).companyId).toBe('')
+})
+
+test('a defect’s photos lie below the gateway; a record that cannot be read is asked for again', async () => {
+  answering('getDefectRecord', { code: 500 })
+  await openScreen('defectDetails', { as: 'admin', query: { id: 'D0001' } })
+  const retry = button('加载失败，点击重试')
+  await expect.element(retry).toBeVisible()
+  answering('getDefectRecord', {
+    code: 200,
+    data: {
+      defectPlaceName: '绝缘子',
+      defectPartName: '伞裙',
+      fileList: [null, { filePath: '/kavoSystem/a b.jpg' }],
+    },
+  })
+  await retry.click()
+  await expect.element(page.getByText('绝缘子', { exact: true })).toBeVisible()
+  expect(document.querySelector('dl')!.textContent).toContain('缺陷部件绝缘子缺陷部位伞裙')
+  expect(document.querySelector<HTMLImageElement>('.van-swipe img')!.getAttribute('src')).toBe(
+    `${location.origin}/kavoSystem/a b.jpg`,
+  )
+  expect(await sent('getDefectRecord')).toEqual({ id: 'D0001' })
+})
