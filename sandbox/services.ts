@@ -1,11 +1,16 @@
 import { Hono } from 'hono'
 import { accounts } from './accounts'
+import { arrival } from './arrival'
 import { dangers } from './dangers'
+import { defectStatistics } from './defect-statistics'
 import { defects } from './defects'
 import { dictionaries } from './dictionary'
 import { flights } from './flights'
 import { geoserver } from './geoserver'
+import { lines } from './lines'
 import { mapData } from './map-data'
+import { offline } from './offline'
+import { organisation } from './organisation'
 import { patrols } from './patrols'
 import { pickers } from './pickers'
 import { pictures } from './pictures'
@@ -21,16 +26,21 @@ export function createServices(world = createWorld()) {
     accounts,
     pictures,
     pickers,
+    organisation,
     positions,
     dictionaries,
     patrols,
     plans,
     flights,
     records,
+    offline,
+    arrival,
     defects,
+    defectStatistics,
     dangers,
     geoserver,
     mapData,
+    lines,
   ]
   for (const area of areas) area(services, world)
   return services

@@ -3,6 +3,7 @@ import { HTTPException } from 'hono/http-exception'
 import { createDangers } from './dangers'
 import { createDefects } from './defects'
 import { createWaiting } from './map-data/waiting'
+import { createOfflinePhotos } from './offline'
 import { createPatrols, type TrackPoint } from './patrols'
 import { createPlans } from './plans'
 import { createPositions } from './positions'
@@ -27,6 +28,7 @@ export function createWorld() {
     /** Passwords that users have changed, by person id */
     passwords: new Map<string, string>(),
     patrols,
+    offlinePhotos: createOfflinePhotos(),
     plans: createPlans(patrols),
     positions: createPositions(),
     get defects() {

@@ -72,5 +72,5 @@ export interface LineRecord {
   geometry?: Path
 }
 
-/** The line picked again while another one's card is open: the card then shows this one. */
+/** The line that was picked last. Its card shows it, also when it was open for another one. */
 export const msg = ref<LineRecord>()

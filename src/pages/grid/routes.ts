@@ -4,7 +4,7 @@ import { sheet } from '@/app/services/page-life'
 export default [
   sheet('/lineList', { name: 'LineList' }),
   sheet('/flowList'),
-  sheet('/lineDetail', { name: 'LineDetail' }),
+  sheet('/lineDetail', { name: 'LineDetail', life: 'fresh', page: () => import('./LineDetail.vue') }),
   sheet('/xlgmList'),
   sheet('/xlgmStatistics'),
   sheet('/powerflow', { keepAlive: true }),

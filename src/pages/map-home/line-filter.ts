@@ -94,9 +94,8 @@ export function companyView(company: string, user: UserInfo | null) {
   }
 }
 
-/** The filter for the lines within a hundredth of a degree of a place */
-export function filterAt(filter: string, [x, y]: [number, number]) {
-  const d = 0.01
+/** The filter for the lines around a place, as far as `d` degrees */
+export function filterAt(filter: string, [x, y]: [number, number], d = 0.01) {
   const corners = [
     [x - d, y + d],
     [x + d, y + d],

@@ -213,7 +213,11 @@ export function useLines(map: WebMap, company: (user: UserInfo | null) => string
 
   /** A tap on the province picks the line under the finger. */
   async function pick(at: Position) {
-    const [found] = await linesWhere(filterAt(filter, at)).catch(() => [])
+    const ask = (reach?: number) => linesWhere(filterAt(filter, at, reach)).catch(() => [])
+    // Seen from far away a hundredth of a degree is thinner than a finger: then the finger counts.
+    const finger = (14 * 360) / (256 * 2 ** map.getZoom())
+    let [found] = await ask()
+    if (!found && finger > 0.01) [found] = await ask(finger)
     if (!found) return
     const record = found.properties
     void lineInfo(record.OBJ_ID).then(

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { subRouteViewMapEvent } from '@/app/services/map-requests'
 import { open } from '@/app/services/navigation'
 import { router } from '@/app/services/router'
+import { tapMap } from '@/map/testing'
 import { answering, count, nativeShell, openScreen, page, sent, world } from '@/testing'
 import { initReceiveheart } from './session'
 
@@ -120,4 +121,26 @@ test('an update is offered only when the service has a newer version', async () 
   await expect
     .poll(() => called('Files.open'))
     .toEqual([['file:new.apk', 'application/vnd.android.package-archive']])
+})
+
+test('a tap picks the line under the finger, which is wide when seen from far away', async () => {
+  await openMap()
+  await page.getByLabelText('线路数据').click()
+  const found: string[] = []
+  answering('/geoserver/gorv/wms', (request: Request) => {
+    const filter = new URL(request.url).searchParams.get('cql_filter')
+    if (filter) found.push(filter)
+    const { id, fullName } = line()
+    const features = found.length > 1 ? [{ properties: { OBJ_ID: id, XLMC: fullName } }] : []
+    return { features }
+  })
+  await tapMap([110.75, 31.2])
+  await expect.poll(path).toBe('/lineDetail')
+  expect(found[0]).toContain('Polygon((110.7')
+  const width = (filter: string) => {
+    const [west, , east] = [...filter.matchAll(/\d+\.\d+ /g)].map(Number)
+    return east - west
+  }
+  expect(width(found[0])).toBeCloseTo(0.02)
+  expect(width(found[1])).toBeGreaterThan(0.03)
 })

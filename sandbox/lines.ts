@@ -1,0 +1,110 @@
+import type { Context } from 'hono'
+import { ok, type Services } from './app'
+import { found } from './map-data/answer'
+import { walkerPlace, walkers } from './map-data/people'
+import { deviceTypes } from './province/devices'
+import { kilometres } from './province/plane'
+import { random } from './province/random'
+import type { Line, Tower } from './province/types'
+import { fieldsOf, pageOf, type World } from './world'
+
+/** What the services know of one line: its ledger and load, who is out along it, its devices and its towers. */
+export function lines(services: Services, world: World) {
+  const { province } = world
+  const answer = (
+    path: string,
+    idField: string,
+    make: (line: Line, fields: Record<string, string>) => object,
+  ) =>
+    services.on(['GET', 'POST'], path, async (c: Context) => {
+      const fields = (await fieldsOf(c)) as Record<string, string>
+      const line = province.line(fields[idField])
+      return c.json(line ? make(line, fields) : { code: 200, data: null, result: null })
+    })
+
+  answer('/kavoSdgk/line/getLineInfo', 'id', (line) => found([ledgerOf(line)]))
+
+  answer('/kavoSdgk/line/getLineFlow', 'pmsLineId', (line) => {
+    // A line that is still being built carries nothing.
+    if (!line.since) return found({})
+    const share = 0.2 + random(`load ${line.id}`)() * 0.7
+    return found({ info: { I_P: Math.round(ratedPower(line) * share * 10) / 10, LOAD_RATE: share } })
+  })
+
+  const outAlong = (line: Line) =>
+    walkers(world).filter((walker) => line.towers.some((tower) => kilometres(tower, walker) < 1))
+  answer('/kavoSdgk/line/getYdxjOnlineRen', 'ldLineId', (line) =>
+    found(outAlong(line).map((walker) => ({ ...walkerPlace(walker), ydxj_type: walker.kind }))),
+  )
+  answer('/kavoSdgz/device/basLine/getInspectionAll', 'objId', (line) => {
+    const out = outAlong(line).map(({ person }) => person)
+    const keepers = province.people.filter(({ team }) => team === line.team)
+    return ok([{}, { numM: new Set([...keepers, ...out]).size, numd: out.length }, {}, {}, {}, {}])
+  })
+
+  answer('/kavoSdgz/linePicture/lineEquipInfo', 'lineId', (line) => {
+    const devices = province.devices.filter((device) => device.line === line)
+    return ok(
+      deviceTypes.flatMap(([type, name]) => {
+        const num = devices.filter((device) => device.type === type).length
+        const onlineNum = devices.filter((device) => device.type === type && device.online).length
+        return num ? [{ name, num, onlineNum, rate: Math.round((onlineNum / num) * 1000) / 10 }] : []
+      }),
+    )
+  })
+
+  answer('/kavoSdgz/device/basRunningTower/querytowersecionlist', 'SSXL', (line, { pageNo, pageSize }) =>
+    ok(pageOf(line.towers, pageNo, Number(pageSize)).map((tower) => towerOf(line, tower))),
+  )
+}
+
+/** Highest current by voltage; the small ones carry 600 A. */
+const amperes: Record<string, number> = {
+  '±1100kV': 5455,
+  '1000kV': 4000,
+  '±800kV': 5000,
+  '±500kV': 3000,
+  '500kV': 2700,
+  '220kV': 1200,
+}
+const current = ({ voltage }: Line) => amperes[voltage.name] ?? 600
+const kilovolts = ({ voltage }: Line) => parseInt(voltage.name.replace('±', ''))
+const ratedPower = (line: Line) =>
+  Math.round(
+    (kilovolts(line) * current(line) * (line.voltage.name.startsWith('±') ? 2 : Math.sqrt(3))) / 1000,
+  )
+
+function ledgerOf(line: Line) {
+  const chance = random(`ledger ${line.id}`)
+  const pick = <T>(from: readonly T[]) => from[Math.floor(chance() * from.length)]
+  const [from, to] = line.name.replace(/（在建）|[一二]?线.*$/g, '')
+  const large = kilovolts(line) >= 500
+  return {
+    TYRQ: line.since,
+    ZCDWMC: '云岭省电力公司',
+    ZDYXDL: current(line),
+    EDSSGL: ratedPower(line),
+    SJDW: pick(['云岭省电力设计院', '楚泽电力设计院', '云汉勘测设计公司']),
+    JSDW: pick(['云岭省送变电工程公司', '楚泽电力建设公司', '长河送变电公司']),
+    DDDWMC: large ? '区域电力调控分中心' : `${line.city.name.replace('公司', '')}电力调度控制中心`,
+    QDDZMC: `${line.voltage.name}${from}${large ? '州' : '江'}变电站`,
+    ZDDZMC: `${line.voltage.name}${to}${large ? '安' : '山'}变电站`,
+  }
+}
+
+/** The ledger keeps its figures as text. */
+function towerOf(line: Line, tower: Tower) {
+  const chance = random(tower.id)
+  const high = { 500: 42, 800: 54, 1000: 60, 1100: 66 }[kilovolts(line)] ?? 27
+  const height = high + Math.floor(chance() * 15)
+  const kind = chance() < 0.75 ? '直线' : '耐张'
+  return {
+    GTBH: tower.number,
+    XH: `${kind === '直线' ? 'ZB' : 'JG'}${1 + Math.floor(chance() * 4)}-${height}`,
+    GTCZ: chance() < 0.9 ? '角钢塔' : '钢管塔',
+    DJ: (280 + chance() * 260).toFixed(1),
+    GG: (height + 6 + chance() * 9).toFixed(1),
+    HCG: height.toFixed(1),
+    TTZL: (height * height * 0.0085 * (kind === '直线' ? 1 : 1.6)).toFixed(2),
+  }
+}
