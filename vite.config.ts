@@ -31,6 +31,8 @@ export default defineConfig(({ mode }) => ({
       'dompurify',
       'leaflet',
       'zxing-wasm/reader',
+      'sql.js',
+      'pdfjs-dist/legacy/build/pdf.mjs',
       'echarts/core',
       'echarts/charts',
       'echarts/components',
@@ -38,5 +40,5 @@ export default defineConfig(({ mode }) => ({
       'echarts/renderers',
     ],
   },
-  build: { target: 'chrome90', chunkSizeWarningLimit: 1200 },
+  build: { target: 'chrome92', chunkSizeWarningLimit: 1200 },
 }))

@@ -2,6 +2,9 @@ import { ok, type Services } from './app'
 import { storedWeather } from './map-data/weather-pictures'
 import { fieldsOf, type World } from './world'
 
+/** Ships with the application, and is read like any stored document */
+const manual = '/static/manual.pdf'
+
 /** The object storage and the picture reader: what is uploaded is what is shown. */
 export function pictures(services: Services, { pictures, newId }: World) {
   const keep = (picture: Blob) => {
@@ -28,6 +31,7 @@ export function pictures(services: Services, { pictures, newId }: World) {
     const stored = pictures.get(key) ?? pictures.get(imagePath)
     if (stored) return c.body(stored.stream(), 200, { 'Content-Type': stored.type || 'image/jpeg' })
     if (key.includes('/radar/')) return storedWeather(c, key)
+    if (key.endsWith(manual)) return fetch(new URL(manual, c.req.url))
     return c.body(landscape(key), 200, { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'max-age=86400' })
   })
 }

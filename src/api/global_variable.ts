@@ -47,7 +47,7 @@ export const GLOBAL = {
   weatherBox: settings.VITE_WEATHER_BOX ?? '',
   uavRoutesURL: service(settings.VITE_UAV_ROUTES, '/jgdyApi'),
   pointCloudViewer: service(settings.VITE_POINT_CLOUD_VIEWER, '/pictures/point-cloud'),
-  manual: service(settings.VITE_MANUAL, '/pictures/manual.pdf'),
+  manual: service(settings.VITE_MANUAL, '/static/manual.pdf'),
 
   mapScript: settings.VITE_MAP_SCRIPT ?? '',
   mapKey: settings.VITE_MAP_KEY ?? '',

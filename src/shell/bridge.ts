@@ -36,6 +36,7 @@ export function bridgeShell(bridge: NativeBridge): Shell {
     },
     download: (address, name) => call('Files', 'download', [address, name]),
     openFile: (address, type) => call('Files', 'open', [address, type]),
+    transaction: (database, statements) => call('Database', 'transaction', [database, statements]),
     installedVersion: () => call('App', 'version'),
     exitApp: () => call('App', 'exit'),
     secret: {

@@ -3,7 +3,8 @@ import type { Device, Shell, ShellServices } from './services'
 
 /**
  * The shell's stand-in in a plain browser: file input for the camera, the browser's position and online state,
- * downloads for files. What only a phone can do answers nothing, as a shell without that module would.
+ * downloads for files, SQLite as WebAssembly for the database. What only a phone can do answers nothing, as a shell
+ * without that module would.
  */
 export function browserShell(): Shell {
   const pictures = new Map<string, File>()
@@ -17,7 +18,7 @@ export function browserShell(): Shell {
         input.onchange = () => {
           const picture = input.files?.[0]
           if (!picture) return reject(new Error('cancelled'))
-          const address = `browser:${crypto.randomUUID()}`
+          const address = `browser:${Date.now()}`
           pictures.set(address, picture)
           resolve(address)
         }
@@ -35,6 +36,10 @@ export function browserShell(): Shell {
       return address
     },
     async openFile() {},
+    async transaction({ name }, statements) {
+      const { run } = await import('./browser-database')
+      await run(name, statements)
+    },
     installedVersion: async () => ({ number: GLOBAL.version, code: GLOBAL.versionCode }),
     async exitApp() {
       window.close()
@@ -60,9 +65,10 @@ export function browserShell(): Shell {
   }
 
   const position = positioning()
-  const services: {
-    [S in keyof ShellServices]?: Partial<Record<keyof ShellServices[S], (...args: never[]) => unknown>>
-  } = {
+  type Actions<S extends keyof ShellServices> = Partial<
+    Record<keyof ShellServices[S], (...args: never[]) => unknown>
+  >
+  const services: { [S in keyof ShellServices]?: Actions<S> | (() => Promise<Actions<S>>) } = {
     VPNPlugins: {
       network: () => (navigator.onLine ? '1,false,true' : '1,false,false'),
       serverStatus: () => (navigator.onLine ? 'true' : 'false'),
@@ -73,6 +79,10 @@ export function browserShell(): Shell {
         const { showWay } = await import('@/map')
         await showWay([Number(lng), Number(lat)])
       },
+      async OfflineUpload() {
+        const { recordPatrol } = await import('./browser-patrols')
+        await recordPatrol()
+      },
       smartPoiltIndex() {
         throw new Error('a browser has no UAV application')
       },
@@ -80,6 +90,7 @@ export function browserShell(): Shell {
         await navigator.share?.({ title: document.title, url: location.href })
       },
     },
+    OfflinePlugin: () => import('./browser-patrols'),
     ShowActivityPlugin: position,
     Canvas2ImagePlugin: {
       async saveImageDataToLibrary(picture: string) {
@@ -92,9 +103,9 @@ export function browserShell(): Shell {
   return {
     ...device,
     async ask(service, action, ...args) {
-      const work = (services[service] as Record<string, (...args: unknown[]) => unknown> | undefined)?.[
-        action
-      ]
+      const offered = services[service]
+      const actions = typeof offered === 'function' ? await offered() : offered
+      const work = (actions as Record<string, (...args: unknown[]) => unknown> | undefined)?.[action]
       // An action that this stand-in lacks stays silent, like a module that is not installed.
       if (!work) return new Promise<never>(() => {})
       return (await work(...args)) as never

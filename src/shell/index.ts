@@ -9,7 +9,7 @@ import { GLOBAL } from '@/api/global_variable'
 import { bridgeShell, type NativeBridge } from './bridge'
 import type { Action, Call, Shell, ShellServices } from './services'
 
-export type { NativePatrol, ShellEvent } from './services'
+export type { DatabaseFile, NativePatrol, ShellEvent, SqlValue, Statement } from './services'
 
 let current: Promise<Shell> | undefined
 let currentBridge: NativeBridge | undefined
@@ -31,6 +31,7 @@ export const shell: Shell = {
   readFile: async (...args) => (await connected()).readFile(...args),
   download: async (...args) => (await connected()).download(...args),
   openFile: async (...args) => (await connected()).openFile(...args),
+  transaction: async (...args) => (await connected()).transaction(...args),
   installedVersion: async () => (await connected()).installedVersion(),
   exitApp: async () => (await connected()).exitApp(),
   secret: {
@@ -55,6 +56,13 @@ export const shell: Shell = {
 export function tell<S extends keyof ShellServices, A extends Action<S>>(...call: Call<S, A>) {
   shell.ask(...call).catch(() => {})
 }
+
+/** What the shell answers; one that stays silent has failed after some milliseconds. */
+export const within = <T>(patience: number, answer: Promise<T>) =>
+  new Promise<T>((resolve, reject) => {
+    const timer = setTimeout(() => reject(new Error('the shell is silent')), patience)
+    answer.then(resolve, reject).finally(() => clearTimeout(timer))
+  })
 
 /**
  * Asks the shell again and again until told to stop. An answer that fails or never comes changes nothing; one that

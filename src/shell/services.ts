@@ -50,12 +50,13 @@ export interface ShellServices {
     /** Answers once the camera may be used. */
     requestCremar(): void
   }
-  /** The shell's store of patrols recorded without a connection. */
+  /** The shell's store of patrols recorded without a connection. Its lists are JSON texts: {"data": [...]}. */
   OfflinePlugin: {
     saveLineAndTower(): void
     offLineDataSave(): void
     hiddenUpload(): void
     defectUpload(): void
+    /** Patrols that are not yet uploaded; `recodeListDown` those that are. Pages count from 0. */
     recodeList(page: number, start: string, end: string): string
     recodeListDown(page: number, start: string, end: string): string
     photoList(records: string[], start: string, end: string): string
@@ -90,6 +91,17 @@ export type NativePatrol = [
   lng: string,
 ]
 
+/** A database: its file, where that lies, and whose engine opens it */
+export interface DatabaseFile {
+  name: string
+  location: 'default'
+  provider: 'system'
+}
+
+export type SqlValue = string | number | null
+/** A statement that runs once, or once for each row of values that it binds */
+export type Statement = [sql: string, rows?: SqlValue[][]]
+
 /** What every phone shell has: camera, files, database, protected storage, version, events. */
 export interface Device {
   /** The address of a local file; fails when the user cancels. */
@@ -98,6 +110,11 @@ export interface Device {
   /** Stores an address under a name in the app's external folder and answers the file's address. */
   download(address: string, name: string, onProgress?: (share: number) => void): Promise<string>
   openFile(address: string, type: string): Promise<void>
+  /**
+   * Runs statements on one of the phone's SQLite databases, all in one transaction: either every one takes effect or
+   * none. Transactions follow each other in the order in which they were asked for.
+   */
+  transaction(database: DatabaseFile, statements: Statement[]): Promise<void>
   installedVersion(): Promise<{ number: string; code: number }>
   exitApp(): Promise<void>
   /** The platform's protected credential storage */

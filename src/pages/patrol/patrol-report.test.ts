@@ -61,7 +61,7 @@ function openTask(more: object = {}) {
 const openTaskReport = (query = openTask().query) => openScreen('spectionUp', { query })
 
 /** Rows of the chosen place, from voltage to tower */
-const place = () => [...document.querySelectorAll('.places .value')].map((value) => value.textContent)
+const place = () => [...document.querySelectorAll('.form-row .value')].map((value) => value.textContent)
 const pick = async (level: string, option: string) => {
   await button(new RegExp(level)).click()
   await button(option).click()
@@ -209,7 +209,7 @@ describe('where the patrol was', () => {
     await openScreen('QuickInspection', { query })
     await expect.element(page.getByRole('heading', { name: title })).toBeVisible()
     expect(place()).toEqual(preset)
-    expect(document.querySelectorAll('.places .form-row:not(.locked)')).toHaveLength(free)
+    expect(document.querySelectorAll('.form-row:not(.locked)')).toHaveLength(free)
 
     await button('附近杆塔').click()
     await passSecond()

@@ -71,7 +71,7 @@ test('a label is read and looked up; any tower it belongs to can be reported', a
 
   await page.getByText('#006').click()
   await expect.poll(() => router.currentRoute.value.fullPath).toBe('/spectionUp?type=0')
-  const place = () => [...document.querySelectorAll('.places .value')].map((value) => value.textContent)
+  const place = () => [...document.querySelectorAll('.form-row .value')].map((value) => value.textContent)
   expect(place()).toEqual(['500kV', '云临线', '#006'])
   expect(readText('gtbhId')).toBe('T#006')
   await page.getByRole('button', { name: '返回' }).click()

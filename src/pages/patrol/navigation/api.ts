@@ -1,5 +1,6 @@
 import { GLOBAL } from '@/api/global_variable'
 import { $ajax, type Answer } from '@/app/services/http'
+import type { Position } from '@/app/services/photos'
 import { Refusal } from '@/components/paged-list'
 
 export interface NearTower {
@@ -9,7 +10,7 @@ export interface NearTower {
   towerName?: string | null
 }
 
-export interface Search {
+export interface TowerFilter {
   /** A county and a city */
   companyId: string
   ssds: string
@@ -17,15 +18,13 @@ export interface Search {
   lineId: string
   /** Metres around the phone; empty for no limit */
   distance: string
-  gbLng: number | ''
-  gbLat: number | ''
 }
 
-/** Lines, each as its towers that the search found */
-export async function getNearLineTower(search: Search) {
+/** Lines, each as those of its towers that were found; the phone's position may not be known yet */
+export async function getNearLineTower(filter: TowerFilter, phone?: Position) {
   const answer = await $ajax.post<Answer<({ towerList?: NearTower[] | null } | null)[]> | null>(
     `${GLOBAL.ydxjApp}/appCommon/getNearLineTower`,
-    { form: { ...search } },
+    { form: { ...filter, gbLng: phone?.lng ?? '', gbLat: phone?.lat ?? '' } },
   )
   if (answer?.code !== 200 || answer.msg !== 'SUCCESS') throw new Refusal(answer?.msg || '网络请求失败!!!')
   const lines = Array.isArray(answer.data) ? answer.data : []

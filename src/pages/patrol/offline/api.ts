@@ -1,0 +1,69 @@
+/** What work without a connection asks and sends once there is one. */
+import { GLOBAL } from '@/api/global_variable'
+import { $ajax, plain, type Answer } from '@/app/services/http'
+import type { OfflinePatrol, OfflinePhoto } from './patrol-store'
+
+const query = { 'connection-from': 'app' }
+
+type Row = Record<string, string | null | undefined>
+
+/** A reference list, whatever its answer's `code`; fails when there is none. */
+const reference = (path: string) => async () => {
+  const address = `${GLOBAL.ydxjApp}/common/dropDownNew/${path}`
+  const answer = await $ajax.post<Answer<(Row | null)[]> | null>(address, { query })
+  if (!Array.isArray(answer?.data)) throw new Error('no list')
+  return answer.data.filter((row) => row != null)
+}
+
+export const offlineDydj = reference('offlineDydj')
+export const offlineLine = reference('offlineLine')
+export const offlineTower = reference('offlineTower')
+
+/** Files a patrol under the id that it has on the phone. */
+export const saveOffRecord = (patrol: OfflinePatrol) =>
+  $ajax.post<Answer | null>(`${GLOBAL.ydxjApp}/appTourRecord/saveOffRecord`, {
+    query,
+    json: [
+      {
+        id: patrol.ins_id,
+        lineId: patrol.ins_line_id,
+        towerId: patrol.ins_tower_id,
+        planType: patrol.ins_recode_type,
+        signInTime: patrol.ins_record_createtime,
+        tourContent: patrol.ins_recode_dec,
+        signinGpsLongitude: patrol.longitude,
+        signinGpsLatitude: patrol.latitude,
+        signinAddress: patrol.signInAddress,
+      },
+    ],
+  })
+
+/** Stores a photo and answers its key. */
+export async function uploadPhoto(photo: OfflinePhoto, userName: string) {
+  const answer = await plain.post<Answer<{ key?: string }> | null>(
+    `${GLOBAL.upLoadURL}/kavooss/physicsfilemanager/uploadfiletoserverbase64`,
+    {
+      json: {
+        module: 'offlineImg',
+        picContent: photo.pic_url,
+        suffixName: 'jpg',
+        addWatermark: 'true',
+        lineName: `${photo.line_name ?? ''}${photo.tower_name ?? ''}`,
+        // The store writes an address that it never had as this word.
+        location: photo.signInAddress === 'undefined' ? '' : photo.signInAddress,
+        userName,
+        picTime: photo.create_time,
+        changeName: true,
+        id: photo.pic_id,
+      },
+      timeout: 10_000,
+    },
+  )
+  return answer?.data?.key
+}
+
+/** Adds stored photos to a patrol, which may arrive before or after them. */
+export const saveOffLineRecordFile = (patrol: OfflinePatrol, keys: string[]) =>
+  $ajax.post<Answer | null>(`${GLOBAL.ydxjApp}/appTourRecord/saveOffLineRecordFile`, {
+    json: [{ recordId: patrol.ins_id, creatTime: patrol.ins_record_createtime, fileLists: keys.join(',') }],
+  })

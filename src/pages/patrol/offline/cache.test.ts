@@ -1,0 +1,75 @@
+import { expect, test, vi } from 'vitest'
+import { answering, count, nativeShell, openScreen, page, world } from '@/testing'
+import { run } from '@/shell/browser-database'
+
+const database = { name: 'OffRecord.db', location: 'default', provider: 'system' }
+const rings = () => [...document.querySelectorAll('.van-circle')].map((ring) => ring.textContent.trim())
+const rows = (table: string) => run(database.name, [[`SELECT * FROM ${table} ORDER BY rowid`]])
+
+test('the tables hold exactly what the services have, however often it is copied', async () => {
+  const towers = world.province.towers.map(({ id, number, lineId }) => [id, number, lineId])
+  for (let visit = 0; visit < 2; visit++) {
+    await openScreen('offLineMsg')
+    await expect.poll(rings, { timeout: 20_000 }).toEqual(Array(3).fill(['获取完毕', '缓存完毕']).flat())
+    expect((await rows('tower_info')).map(Object.values)).toEqual(towers)
+  }
+
+  // Values are bound, never part of a statement; a list that fails leaves the others and its own table alone.
+  const name = `城南'); DELETE FROM tower_info; --`
+  answering('offlineLine', { data: [{ lineId: 'L1', lineName: name }, null, { lineId: 'L2' }] })
+  answering('offlineTower', { code: 200, data: null })
+  await openScreen('offLineMsg')
+  await expect.poll(() => rings().slice(2)).toEqual(['获取完毕', '缓存完毕', '接口异常, 请刷新', '缓存中...'])
+  expect((await rows('line_info')).map(Object.values)).toEqual([
+    ['L1', name],
+    ['L2', null],
+  ])
+  expect((await rows('tower_info')).length).toBe(towers.length)
+})
+
+test('the phone writes once it is ready; a refresh empties first and can be repeated after two minutes', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'setInterval', 'clearTimeout', 'clearInterval'] })
+  for (const list of ['Dydj', 'Line', 'Tower']) answering(`offline${list}`, { data: [{ code: '35' }] })
+  const { called } = nativeShell({ 'Database.transaction': '' })
+  const ready = () => document.dispatchEvent(new Event('deviceready'))
+  const transactions = () => called('Database.transaction') as [object, [string, unknown[][]?][]][]
+  await openScreen('offLineMsg')
+  await expect.poll(() => count('common/dropDownNew')).toBe(3)
+  await vi.advanceTimersByTimeAsync(500)
+  expect(transactions()).toEqual([])
+  ready()
+  await expect.poll(() => transactions().length).toBe(3)
+  expect(transactions()[0]).toEqual([
+    database,
+    [['delete from vol_info'], ['INSERT INTO vol_info VALUES (?,?)', [['35', null]]]],
+  ])
+
+  const button = () => page.getByRole('button', { name: /刷新/ })
+  await button().click()
+  await vi.advanceTimersByTimeAsync(1000)
+  await expect.element(button()).toHaveTextContent('刷新(120s)')
+  await button().click()
+  expect(count('common/dropDownNew')).toBe(3)
+  await vi.advanceTimersByTimeAsync(1500)
+  const written = (times: number) =>
+    expect
+      .poll(async () => {
+        ready()
+        await vi.advanceTimersByTimeAsync(10)
+        return transactions().length
+      })
+      .toBe(times)
+  await written(7)
+  expect(transactions()[3][1]).toEqual([
+    ['delete from vol_info'],
+    ['delete from line_info'],
+    ['delete from tower_info'],
+  ])
+  vi.advanceTimersByTime(116_900)
+  await expect.element(button()).toHaveTextContent('刷新(1s)')
+  await vi.advanceTimersByTimeAsync(1000)
+  await expect.element(button()).toHaveTextContent(/^刷新$/)
+  await button().click()
+  await vi.advanceTimersByTimeAsync(2000)
+  await written(11)
+})

@@ -1,0 +1,29 @@
+/**
+ * The reference lists that the phone keeps for work without a connection. The shell provides their tables and reads
+ * them; here they are only filled and emptied. A table changes all at once, so it never holds half a list or a row twice.
+ */
+import { shell, within, type DatabaseFile, type SqlValue, type Statement } from '@/shell'
+
+const database: DatabaseFile = { name: 'OffRecord.db', location: 'default', provider: 'system' }
+
+const shellReady = () => new Promise<void>((resolve) => void shell.on('ready', resolve))
+
+const change = (statements: Statement[]) =>
+  within(
+    60_000,
+    shellReady().then(() => shell.transaction(database, statements)),
+  )
+
+const inserts = {
+  vol_info: 'INSERT INTO vol_info VALUES (?,?)',
+  line_info: 'INSERT INTO line_info VALUES (?,?)',
+  tower_info: 'INSERT INTO tower_info VALUES (?,?,?)',
+}
+export type ReferenceTable = keyof typeof inserts
+
+const empty = (table: ReferenceTable): Statement => [`delete from ${table}`]
+
+export const fillTable = (table: ReferenceTable, rows: SqlValue[][]) =>
+  change([empty(table), [inserts[table], rows]])
+
+export const emptyTables = () => change([empty('vol_info'), empty('line_info'), empty('tower_info')])

@@ -1,0 +1,27 @@
+/**
+ * The phone's SQLite in a plain browser: the same engine as WebAssembly, at work beside the page. A database is kept in
+ * the browser's storage after every transaction, so it survives a reload, and several tabs see the same one.
+ */
+import type { SqlValue, Statement } from './services'
+
+export interface Job {
+  file: string
+  statements: Statement[]
+}
+export type Row = Record<string, SqlValue>
+
+let worker: Worker | undefined
+
+/** Runs statements in one transaction and answers the rows that the last one reads. */
+export function run(file: string, statements: Statement[]) {
+  worker ??= new Worker(new URL('./browser-database.worker.ts', import.meta.url), { type: 'module' })
+  const { port1: answer, port2: reply } = new MessageChannel()
+  worker.postMessage({ file, statements } satisfies Job, [reply])
+  return new Promise<Row[]>((resolve, reject) => {
+    answer.onmessage = ({ data }: MessageEvent<Row[] | string>) => {
+      answer.close()
+      if (typeof data === 'string') reject(new Error(data))
+      else resolve(data)
+    }
+  })
+}
