@@ -28,6 +28,7 @@ export const contextPaths = [
   '/geoserver',
   '/appfile',
   '/pictures',
+  '/demo',
 ] as const
 
 export const handles = (path: string) =>

@@ -1,9 +1,9 @@
 import { getRequestListener } from '@hono/node-server'
 import { handles } from './app'
-import { createServices } from './services'
+import { demoServices } from './demo'
 
 /** The stand-in services behind a Node server. */
-const services = createServices()
+const services = demoServices()
 
 export { handles }
 export const answer = getRequestListener((request) => services.fetch(request))

@@ -5,14 +5,14 @@ import { Hono } from 'hono'
 import { compress } from 'hono/compress'
 import { etag } from 'hono/etag'
 import { handles } from './app'
-import { createServices } from './services'
+import { demoServices } from './demo'
 
 /**
  * The built application and the stand-in services behind one port, as a phone finds them behind the company's
  * gateway. Port 0 takes any free one; the answer says which, and ends the serving.
  */
 export function serve(port = 0, folder = 'dist') {
-  const services = createServices()
+  const services = demoServices()
   const program = new Hono()
     .use(compress())
     .use((c, next) => (handles(c.req.path) ? Promise.resolve(services.fetch(c.req.raw)) : next()))

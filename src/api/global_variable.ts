@@ -61,7 +61,6 @@ export const GLOBAL = {
 
   version: settings.VITE_VERSION ?? '',
   versionCode: Number(settings.VITE_VERSION_CODE ?? 0),
-  demoPosition: list(settings.VITE_DEMO_POSITION).map(Number),
 
   /** Strokes of a line on the map, by the AC/DC text of its voltage. */
   lineStyle: {

@@ -1,6 +1,7 @@
 import { createApp } from 'vue'
 import App from './App.vue'
 import { routes } from './routes'
+import { toast } from './services/feedback'
 import { router } from './services/router'
 import './theme.css'
 
@@ -8,5 +9,10 @@ for (const route of routes) router.addRoute(route)
 
 createApp(App).use(router).mount('#app')
 
+// A plain browser stands in for the phone's shell, but not for its native modules.
+window.addEventListener('phone-only', () => toast('此功能需要在手机应用中使用'))
+
 // Toasts and dialogs must be there when the network no longer is.
-window.addEventListener('load', () => setTimeout(() => import('./services/feedback-kit').catch(() => {}), 1000))
+window.addEventListener('load', () =>
+  setTimeout(() => import('./services/feedback-kit').catch(() => {}), 1000),
+)

@@ -28,6 +28,9 @@ export function bridgeShell(bridge: NativeBridge): Shell {
       bridge.exec((answer) => resolve(answer as T), reject, service, action, args),
     )
 
+  let ready = false
+  document.addEventListener(events.ready, () => (ready = true), { once: true })
+
   const device: Device = {
     takePicture: (source, quality) => call('Camera', 'takePicture', [source, quality]),
     async readFile(address) {
@@ -45,7 +48,8 @@ export function bridgeShell(bridge: NativeBridge): Shell {
       remove: (key) => call('Secrets', 'remove', [key]),
     },
     on(event, handler) {
-      document.addEventListener(events[event], handler)
+      if (event === 'ready' && ready) handler()
+      else document.addEventListener(events[event], handler)
       return () => document.removeEventListener(events[event], handler)
     },
   }

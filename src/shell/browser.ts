@@ -1,6 +1,20 @@
 import { GLOBAL } from '@/api/global_variable'
 import type { Device, Shell, ShellServices } from './services'
 
+/** Modules of the phone application that a user opens: a browser says that it has none. */
+const phoneModules = [
+  'showZb',
+  'YQYB',
+  'showDl',
+  'SZCL',
+  'WXDSB',
+  'WRJCZ',
+  'startPoilt',
+  'offLineHidden',
+  'offLineDefect',
+]
+const sayPhoneOnly = () => void window.dispatchEvent(new Event('phone-only'))
+
 /**
  * The shell's stand-in in a plain browser: file input for the camera, the browser's position and online state,
  * downloads for files, SQLite as WebAssembly for the database. What only a phone can do answers nothing, as a shell
@@ -86,6 +100,7 @@ export function browserShell(): Shell {
       smartPoiltIndex() {
         throw new Error('a browser has no UAV application')
       },
+      ...Object.fromEntries(phoneModules.map((name) => [name, sayPhoneOnly])),
       async shareWeChat() {
         await navigator.share?.({ title: document.title, url: location.href })
       },
@@ -116,25 +131,15 @@ export function browserShell(): Shell {
 /** The browser's position in the shell's two steps: start looking, then ask until one is known. */
 function positioning() {
   let known: { address: string; lat: number; lon: number } | undefined
-  const found = (lon: number, lat: number) => {
-    known = { address: `${lon.toFixed(5)}，${lat.toFixed(5)}`, lat, lon }
-  }
   return {
     dingwei() {
       known = undefined
-      const demo = () => {
-        const [lng, lat] = GLOBAL.demoPosition
-        if (lng && lat) found(lng, lat)
-      }
-      if (!navigator.geolocation) return demo()
-      navigator.geolocation.getCurrentPosition(
-        ({ coords }) => found(coords.longitude, coords.latitude),
-        demo,
-        {
-          enableHighAccuracy: true,
-          timeout: 10_000,
-        },
-      )
+      import('@/map')
+        .then(({ locate }) => locate())
+        .then(
+          ({ at: [lon, lat], address }) => (known = { address, lat, lon }),
+          () => {},
+        )
     },
     getAddress() {
       if (!known) throw new Error('no position yet')

@@ -1,22 +1,32 @@
-import { GLOBAL } from '@/api/global_variable'
 import type { Located } from '../types'
 
 /** The browser's position, with its two numbers for an address. */
-export function locate(timeout: number): Promise<Located> {
-  const located = (lng: number, lat: number, accuracy: number): Located => ({
-    at: [lng, lat],
+export async function locate(timeout: number): Promise<Located> {
+  const { longitude, latitude, accuracy } = await browserPosition(timeout).catch(async (failure) => {
+    const place = await demoPosition()
+    if (place) return place
+    throw new Error(failure.message || '定位失败')
+  })
+  return {
+    at: [longitude, latitude],
     accuracy,
-    address: `${lng.toFixed(5)}，${lat.toFixed(5)}`,
-  })
-  return new Promise((resolve, reject) => {
-    navigator.geolocation.getCurrentPosition(
-      ({ coords }) => resolve(located(coords.longitude, coords.latitude, coords.accuracy)),
-      (failure) => {
-        const [lng, lat] = GLOBAL.demoPosition
-        if (lng && lat) resolve(located(lng, lat, 30))
-        else reject(new Error(failure.message || '定位失败'))
-      },
-      { enableHighAccuracy: true, timeout },
-    )
-  })
+    address: `${longitude.toFixed(5)}，${latitude.toFixed(5)}`,
+  }
 }
+
+type Place = Pick<GeolocationCoordinates, 'longitude' | 'latitude' | 'accuracy'>
+
+const browserPosition = (timeout: number) =>
+  new Promise<Place>((resolve, reject) => {
+    navigator.geolocation.getCurrentPosition(({ coords }) => resolve(coords), reject, {
+      enableHighAccuracy: true,
+      timeout,
+    })
+  })
+
+/** The stand-in services know a place for a browser that gives none; no other server does. */
+const demoPosition = (): Promise<Place | null> =>
+  fetch('./demo/position').then(
+    (response) => (response.ok ? response.json() : null),
+    () => null,
+  )
