@@ -179,7 +179,7 @@ export function demoPlans(patrols: Patrol[]): Plan[] {
         planType: '3',
         content: pick(faults),
         days: [-1, 1],
-        towers: section(6),
+        towers: section(9),
         patrolled: 0.3,
         assigned: 0.5,
       })

@@ -44,8 +44,13 @@ test('the search filters what is loaded; emptied, it asks again; "清空" keeps 
   const asked = count('getDydjList')
   await search.fill('')
   await expect.poll(() => count('getDydjList')).toBe(asked + 1)
+  await search.fill('k')
   await page.getByText('清空').click()
   expect(place.chosen.voltage.text).toBe('500kV')
+
+  await page.getByRole('button', { name: '电压等级' }).click()
+  await expect.element(search).toHaveValue('')
+  expect(count('getDydjList')).toBe(asked + 2)
 })
 
 test('a refused lookup says why and leaves the popup usable', async () => {

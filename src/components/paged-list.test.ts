@@ -1,6 +1,6 @@
 import { defineComponent, h } from 'vue'
-import { expect, test } from 'vitest'
-import { page, show } from '@/testing'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { page, show, told } from '@/testing'
 import PagedList from './PagedList.vue'
 import { patrolPage, shortPage, usePagedList, wholeList, type Rows } from './paged-list'
 
@@ -43,6 +43,24 @@ test('each page is asked once, as the end comes into view, until the count is re
   expect(asked).toEqual([1, 2, 3, 4])
 })
 
+test('the end is noticed also when the browser tells late that it has come into view', async () => {
+  let tell = (_: { isIntersecting: boolean }[]) => {}
+  vi.stubGlobal(
+    'IntersectionObserver',
+    class {
+      constructor(told: typeof tell) {
+        tell = told
+      }
+      observe() {}
+      disconnect() {}
+    },
+  )
+  onTestFinished(() => void vi.unstubAllGlobals())
+  const list = showList(async (pageNo) => ({ rows: rows(pageNo * 7 - 7, pageNo * 7) }))
+  tell([{ isIntersecting: false }, { isIntersecting: true }])
+  await expect.poll(() => list.rows.length).toBe(7)
+})
+
 test('an answer to an earlier start is dropped, however late it comes', async () => {
   const answers: ((rows: Rows<Row>) => void)[] = []
   const list = showList(() => new Promise((resolve) => answers.push(resolve)))
@@ -68,6 +86,21 @@ test('a lost connection ends the waiting and a tap goes on where the list stood'
   await page.getByText('网络请求失败，点击重试').click()
   await expect.element(page.getByText('第14行')).toBeInTheDocument()
   expect(list.rows).toHaveLength(15)
+})
+
+test('a refused pull leaves the rows that stood there, and is no success', async () => {
+  let refuse = false
+  const list = showList(async (pageNo) =>
+    patrolPage(refuse ? { code: 500, msg: '服务维护中' } : good(rows(1, 4), 3), pageNo, 7),
+  )
+  await expect.element(page.getByText('第3行')).toBeVisible()
+  refuse = true
+  await list.pull()
+  await told('服务维护中')
+  expect([list.rows, list.refreshing]).toEqual([rows(1, 4), false])
+  refuse = false
+  await list.pull()
+  await told('刷新成功')
 })
 
 test.each([

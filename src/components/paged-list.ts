@@ -6,7 +6,7 @@
  */
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { toast } from '@/app/services/feedback'
-import type { Answer } from '@/app/services/http'
+import { listOf, type Answer } from '@/app/services/http'
 
 export interface Rows<T> {
   rows: T[]
@@ -53,6 +53,7 @@ export function usePagedList<T>(
       count.value = page.count
       // A page without rows ends every list: a wrong count must not make it ask for ever.
       state.value = page.last || !page.rows.length ? 'ended' : 'idle'
+      return true
     } catch (reason) {
       if (asked !== generation) return
       if (reason instanceof Refusal) {
@@ -64,13 +65,17 @@ export function usePagedList<T>(
     }
   }
 
-  function reload() {
+  function restart() {
     generation += 1
     started = true
     pageNo = 0
-    rows.value = []
     state.value = 'idle'
     return more()
+  }
+
+  function reload() {
+    rows.value = []
+    return restart()
   }
 
   return reactive({
@@ -81,17 +86,17 @@ export function usePagedList<T>(
     empty: computed(() => state.value === 'ended' && !rows.value.length),
     more,
     reload,
-    /** The user pulled the list down. */
+    /** The user pulled the list down: its rows stay until there are fresh ones. */
     async pull() {
       refreshing.value = true
-      await reload()
+      const fresh = await restart()
       refreshing.value = false
-      if (pulled && state.value !== 'failed') toast(pulled)
+      if (pulled && fresh) toast(pulled)
+      // Under rows that stay, nobody sees the footer say it.
+      if (state.value === 'failed') toast('网络请求失败!!!')
     },
   })
 }
-
-const rowsOf = <T>(data: unknown): T[] => (Array.isArray(data) ? data.filter((row) => row != null) : [])
 
 /** Patrol services: good is code 200 with "SUCCESS"; the list ends when it holds `count` rows. */
 export function patrolPage<T>(answer: Answer<T[]> | null, pageNo: number, size: number): Rows<T> {
@@ -102,7 +107,7 @@ export function patrolPage<T>(answer: Answer<T[]> | null, pageNo: number, size: 
 /** The same where code 200 alone is good */
 export function countedPage<T>(answer: Answer<T[]> | null, pageNo: number, size: number): Rows<T> {
   if (answer?.code !== 200) throw new Refusal(answer?.msg || '网络请求失败!!!')
-  const rows = rowsOf<T>(answer.data)
+  const rows = listOf<T>(answer.data)
   const count = answer.count ?? 0
   return { rows, count, last: (pageNo - 1) * size + rows.length >= count }
 }
@@ -110,9 +115,9 @@ export function countedPage<T>(answer: Answer<T[]> | null, pageNo: number, size:
 /** Platform services: a page shorter than asked is the last one. */
 export function shortPage<T>(answer: Answer<T[]> | null, size: number): Rows<T> {
   if (!answer || !Array.isArray(answer.data)) throw new Error('no rows')
-  const rows = rowsOf<T>(answer.data)
+  const rows = listOf<T>(answer.data)
   return { rows, count: answer.count, last: rows.length < size }
 }
 
 /** One answer that brings everything */
-export const wholeList = <T>(data: unknown): Rows<T> => ({ rows: rowsOf<T>(data), last: true })
+export const wholeList = <T>(data: unknown): Rows<T> => ({ rows: listOf<T>(data), last: true })

@@ -23,8 +23,13 @@ interface Submission<T> {
   failed?: string
 }
 
+/** Why a form can't be sent or left yet */
+export const photosUnderWay = () => uploads.value > 0 && '照片正在上传，请稍候'
+
 export function useSubmit() {
+  /** While something is on its way; not while the user is asked */
   const busy = ref(false)
+  let taken = false
   let shown = true
   onActivated(() => (shown = true))
   onDeactivated(() => (shown = false))
@@ -32,23 +37,27 @@ export function useSubmit() {
 
   async function submit<T>(submission: Submission<T>) {
     const { checks = [], question, send, done, next, refused, failed = '网络请求失败!!!' } = submission
-    if (busy.value) return
-    const gap = checks.find(Boolean) || (uploads.value > 0 && '照片正在上传，请稍候')
+    if (taken) return
+    const gap = checks.find(Boolean) || photosUnderWay()
     if (gap) return toast(gap)
 
-    busy.value = true
+    taken = true
     try {
       if (question && !(await confirm(question))) return
+      busy.value = true
       const answer = await send()
       if (answer?.code === 200) {
         done(answer)
-        if (shown) next?.()
+        if (!shown || !next) return
+        next()
+        // Getting there takes a moment, in which another tap must not send everything again.
+        await new Promise((resolve) => setTimeout(resolve, 1000))
       } else if (typeof refused === 'function') refused(answer)
       else toast(refused ?? (answer?.msg || failed))
     } catch {
       toast(failed)
     } finally {
-      busy.value = false
+      taken = busy.value = false
     }
   }
 

@@ -50,6 +50,9 @@ export function answering(path: string, answer: unknown) {
   overrides.set(path, typeof answer === 'function' ? (answer as Handler) : () => answer)
 }
 
+/** The answer that the stand-in services have for a request */
+export const goodAnswer = async (request: Request) => services.fetch(request)
+
 /** A service that never answers */
 export const silence = () => new Promise<never>(() => {})
 
@@ -130,11 +133,25 @@ export function show(component: Component, props?: Record<string, unknown>) {
   return page
 }
 
+/**
+ * The way back takes a moment. One that an earlier screen has begun must not lead away from the next screen, which is
+ * therefore opened once the browser has arrived.
+ */
+let arrived: Promise<unknown> = Promise.resolve()
+const { go } = history
+const { setTimeout: later } = window
+history.go = function (steps) {
+  const moved = new Promise((done) => window.addEventListener('popstate', done, { once: true }))
+  arrived = Promise.race([moved, new Promise((done) => later(done, 2000))])
+  go.call(history, steps)
+}
+
 /** Starts the application at a screen, by route name. */
 export async function openScreen(
   name: string,
   { as = 'zhaolei', ...luggage }: { as?: string; query?: Record<string, string>; record?: unknown } = {},
 ) {
+  await arrived
   signIn(as)
   mount(App)
   await router.replace('/login')
@@ -157,6 +174,24 @@ export const told = (text: string) =>
 export async function choose(label: string, option: string | RegExp) {
   await page.getByRole('button', { name: label }).first().click()
   await page.getByRole('dialog').getByRole('listitem').getByText(option, { exact: true }).first().click()
+}
+
+/** What the shell answers on a phone that takes pictures */
+export const camera = {
+  'Camera.takePicture': 'file:1',
+  'Files.read': { name: 'a.jpg', data: new TextEncoder().encode('jpeg').buffer },
+}
+
+/** Takes a picture in the photo field of a form, and waits until it has arrived unless told otherwise. */
+export async function photograph({ arrives = true } = {}) {
+  const photos = () => page.getByLabelText('删除照片').elements().length
+  const before = photos()
+  await page
+    .getByText(/^(点击)?拍照$/)
+    .first()
+    .click()
+  await page.getByText('拍照', { exact: true }).last().click()
+  if (arrives) await expect.poll(photos).toBe(before + 1)
 }
 
 afterEach(() => {

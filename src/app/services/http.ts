@@ -42,6 +42,13 @@ export interface Answer<T = unknown> {
   result?: T
 }
 
+/** The rows in an answer: anything else in their place counts as none, and a row that is null is no row. */
+export function listOf<T>(rows: readonly (T | null | undefined)[] | null | undefined): T[]
+export function listOf<T>(rows: unknown): T[]
+export function listOf(rows: unknown) {
+  return Array.isArray(rows) ? rows.filter((row) => row != null) : []
+}
+
 export class HttpFailure extends Error {
   constructor(
     message: string,

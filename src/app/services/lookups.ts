@@ -4,7 +4,7 @@
  */
 import { GLOBAL } from '@/api/global_variable'
 import type { Level, PickItem } from '@/components/choices'
-import { $ajax, type Answer, type Fields } from './http'
+import { $ajax, listOf, type Answer, type Fields } from './http'
 
 type Row = Record<string, string | number | null | undefined>
 
@@ -27,7 +27,7 @@ export async function patrolRows(path: string, fields: Fields, method: 'GET' | '
       : $ajax.post<Answer<Row[]> | null>(address, { form: fields, timeout })
   ).catch(() => null)
   if (answer?.code !== 200) throw new Error(answer?.msg || '网络请求失败!!!')
-  return Array.isArray(answer.data) ? answer.data.filter(Boolean) : []
+  return listOf(answer.data)
 }
 
 export const lookup = (path: string, fields: Fields = {}, method: 'GET' | 'POST' = 'POST') =>
@@ -53,7 +53,8 @@ export const unitLevels = {
   },
 } satisfies Record<string, Level<'city' | 'county'>>
 
-export const teams = (companyId = '', ssds = '') => named('getDepList', { companyId, ssds })
+export const teams = async (companyId = '', ssds = '') =>
+  options(await lookup('getDepList', { companyId, ssds }, 'GET'), 'name', 'id')
 export const watchers = (form: Fields) => people('getDunShouUser', form)
 export const inspectors = (form: Fields) => people('getInspectionUser', form)
 
@@ -65,7 +66,7 @@ export const types = (path: string, form: Fields = {}) =>
 export async function dictionary(parentCode: string) {
   const address = `${GLOBAL.ydxjParamURL}/sys/dict/getBusinessDictList`
   const rows = await $ajax.post<Row[] | null>(address, { form: { parentCode }, timeout: 10_000 })
-  return options(Array.isArray(rows) ? rows.filter(Boolean) : [], 'name', 'typeValue')
+  return options(listOf(rows), 'name', 'typeValue')
 }
 
 /** The system service's own lists: the city companies, and the voltages of a company's lines (of all without one) */
@@ -73,7 +74,7 @@ async function organisation(path: string, value: string, multipart?: Fields) {
   const address = `${GLOBAL.paramURL}/organization/${path}`
   const query = { 'connection-from': 'app' }
   const answer = await $ajax.post<Answer<Row[]> | null>(address, { query, multipart })
-  return options(Array.isArray(answer?.data) ? answer.data.filter(Boolean) : [], 'name', value)
+  return options(listOf(answer?.data), 'name', value)
 }
 export const companies = () => organisation('getCompany', 'id')
 export const companyVoltages = (companyId = '') => organisation('getLineVoltage', 'code', { companyId })

@@ -33,14 +33,21 @@ export function handedOver<T>(): T | undefined {
 /** A record as some screens want it in their query, under `bean`: JSON text, encoded as one URI component */
 export const beanOf = (record: unknown) => encodeURIComponent(JSON.stringify(record))
 
-/** The record that stands in the query under `bean`; text that cannot be read counts as none. */
-export function readBean<T>(): T | null {
-  try {
-    return JSON.parse(decodeURIComponent(String(router.currentRoute.value.query.bean)))
-  } catch {
-    return null
+/** The record in a value of the query, as `beanOf` makes it or as plain JSON text; anything else counts as none. */
+export function recordIn<T>(value: unknown): T | null {
+  const text = String(value ?? '')
+  for (const read of [() => text, () => decodeURIComponent(text)]) {
+    try {
+      const record = JSON.parse(read())
+      if (record && typeof record === 'object') return record
+    } catch {
+      // the other way, or no record at all
+    }
   }
+  return null
 }
+
+export const readBean = <T>() => recordIn<T>(router.currentRoute.value.query.bean)
 
 /** One step back; a screen that was opened directly leads to the user's home instead. */
 export function back() {

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { nativeShell, openScreen, page, signIn } from '@/testing'
+import { nativeShell, page, signIn } from '@/testing'
 import { listenToPhone } from './phone-events'
 import { router } from './router'
 
@@ -10,10 +10,10 @@ const path = () => router.currentRoute.value.path
 const stops: (() => void)[] = []
 const closeCard = vi.fn()
 
-/** Both homes exist, as after two logins of different kinds; the test's own stand-ins are the only listeners. */
+/** Both homes exist, as after two logins of different kinds. No screen is shown: the stand-ins alone listen. */
 async function homes(shell: Record<string, unknown> = {}) {
   const native = nativeShell(shell)
-  await openScreen('Login')
+  await router.replace('/login')
   stops.push(listenToPhone('/index', closeCard), listenToPhone('/inspectionIndex'))
   await vi.advanceTimersByTimeAsync(10)
   document.dispatchEvent(new Event('deviceready'))

@@ -88,13 +88,17 @@ export const UPLOAD = {
       poll = mine
     }),
 
-  /** Leaves the phone's position as a track point of the signed-in user. Nobody waits for it. */
+  /** Leaves the phone's position as a track point of the signed-in user. Nobody waits for it or misses it. */
   async reportLocation() {
-    const { locate } = await import('@/map')
-    const { at, address } = await locate()
-    await upload.post(`${GLOBAL.ydxjApp}/appTourRoute/addTourRoute`, {
-      multipart: { gbLongitude: at[0], gbLatitude: at[1], address },
-    })
+    try {
+      const { locate } = await import('@/map')
+      const { at, address } = await locate()
+      await upload.post(`${GLOBAL.ydxjApp}/appTourRoute/addTourRoute`, {
+        multipart: { gbLongitude: at[0], gbLatitude: at[1], address },
+      })
+    } catch {
+      // A track may have gaps.
+    }
   },
 
   goToNavi: (voltage: string, line: string, tower: string, lat: number | string, lng: number | string) =>

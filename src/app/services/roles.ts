@@ -1,6 +1,6 @@
 /** What the signed-in user may do. Every screen that gates actions asks afresh; until it knows, nobody is privileged. */
 import { GLOBAL } from '@/api/global_variable'
-import { $ajax, type Answer } from './http'
+import { $ajax, type Answer, type Fields } from './http'
 
 export interface UserRoleInfo {
   enname?: string
@@ -15,9 +15,9 @@ export interface UserRoleInfo {
 }
 
 /** The user's role record; fails with the words to show. */
-export async function getUserInfo(failure = '网络请求失败!!!'): Promise<UserRoleInfo> {
+export async function getUserInfo(failure = '网络请求失败!!!', query?: Fields): Promise<UserRoleInfo> {
   const answer = await $ajax
-    .get<Answer<UserRoleInfo> | null>(`${GLOBAL.ydxjApp}/appCommon/getUserInfo`, { timeout: 10_000 })
+    .get<Answer<UserRoleInfo> | null>(`${GLOBAL.ydxjApp}/appCommon/getUserInfo`, { query, timeout: 10_000 })
     .catch(() => null)
   if (answer?.code !== 200 || !answer.data) throw new Error(failure)
   return answer.data
@@ -40,7 +40,7 @@ export const mayPlan = among('DSGSSDLD', 'DSGSSDZZ', 'ZYBZ')
 
 /** Whether a record belongs to the user's own team */
 export const ownTeam = (user: Role, deptId: unknown) =>
-  Boolean(user?.dept_id) && String(deptId) === user?.dept_id
+  Boolean(user?.dept_id) && String(deptId) === String(user?.dept_id)
 
 /** Who is offered the filter 数据范围 */
 export const mayChooseDataRange = (user: Role) =>

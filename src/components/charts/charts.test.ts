@@ -6,6 +6,8 @@ import type { Drawing } from './drawing'
 import { plot } from './plot'
 import { useReading } from './reading'
 import { ring } from './ring'
+// Loaded ahead, so that the first chart does not wait for a busy machine.
+import './engine'
 
 /** A card whose service is answered by hand: `answer` brings what the oldest open question gets. */
 function card<T>(draw: (value: T) => Drawing | undefined, onPick?: (category: number) => void) {

@@ -15,9 +15,6 @@ export const figureOf = (value: unknown) => {
   return Number.isFinite(figure) ? figure : null
 }
 
-export const listOf = <T>(list: readonly T[] | null | undefined): readonly T[] =>
-  Array.isArray(list) ? list : []
-
 /** Colours by position, for whatever has none of its own */
 const palette = [
   '#3f8cf0',

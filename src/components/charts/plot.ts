@@ -4,7 +4,7 @@
  * The last entry of a stack may be its `total`, which has no length of its own: it writes the service's figure at the
  * stack's end. A tooltip lists every series but the totals; `tip` changes its lines.
  */
-import { colorOf, figureOf, listOf, tipOf, tooltip, type Drawing, type Figure, type TipLine } from './drawing'
+import { colorOf, figureOf, tipOf, tooltip, type Drawing, type Figure, type TipLine } from './drawing'
 
 export interface Series {
   name: string
@@ -48,6 +48,9 @@ interface PlotOptions {
   tip?(lines: TipLine[], category: number): TipLine[]
 }
 
+/** A list as it came: a gap in it belongs to its category. */
+const listed = <T>(list: readonly T[] | null | undefined): readonly T[] => (Array.isArray(list) ? list : [])
+
 const isCurve = ({ as }: Series) => as === 'line' || as === 'area'
 
 export function plot(
@@ -55,12 +58,12 @@ export function plot(
   series: readonly Series[],
   { across, axis = {}, second, names, legend, window: shown, tip = (lines) => lines }: PlotOptions = {},
 ): Drawing | undefined {
-  const labels = listOf(categories).map((name) => String(name ?? ''))
+  const labels = listed(categories).map((name) => String(name ?? ''))
   if (!labels.length) return
   const drawn = series.map((one, index) => ({
     ...one,
     color: colorOf(one.color, index),
-    values: labels.map((_, at) => figureOf(listOf(one.values)[at])),
+    values: labels.map((_, at) => figureOf(listed(one.values)[at])),
   }))
   const told = drawn.filter(({ as }) => as !== 'total')
   const curvesOnly = told.length > 0 && told.every(isCurve)

@@ -119,7 +119,7 @@ export const findOwnTasks = ({ planId, lineId, sort, towerId }: TaskSearch, page
 /** The tasks of a plan that nobody holds yet */
 export const findFreeTasks = (
   planType: string,
-  { planId, lineId, sort, towerId = '' }: TaskSearch,
+  { planId, lineId, sort, towerId }: TaskSearch,
   pageNo: number,
 ) =>
   page<PatrolTask>(

@@ -1,12 +1,14 @@
 import { expect, test } from 'vitest'
-import { beanOf } from '@/app/services/navigation'
+import { beanOf, open } from '@/app/services/navigation'
 import { router } from '@/app/services/router'
 import { answering, count, openScreen, page, sent, told } from '@/testing'
 
 const recall = page.getByRole('button', { name: '指派追回' })
 const close = page.getByRole('button', { name: '关闭计划' })
-const show = (as: string, more = {}) =>
-  openScreen('planDetail', { as, query: { bean: beanOf({ id: 'p1', lineName: '500kV云汉线', ...more }) } })
+async function show(as: string, more = {}) {
+  await openScreen('ydxjPlan', { as })
+  await open('planDetail', { query: { bean: beanOf({ id: 'p1', lineName: '500kV云汉线', ...more }) } })
+}
 
 const task = (id: string, more = {}) => ({
   id,

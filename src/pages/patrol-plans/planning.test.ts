@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { day } from '@/app/services/dates'
+import { open } from '@/app/services/navigation'
 import { router } from '@/app/services/router'
 import { answering, choose, count, openScreen, page, requests, sent, silence, told, world } from '@/testing'
 
@@ -194,13 +195,14 @@ describe('a plan for one line', () => {
     await save()
     await told('请确认保电等级')
     await choose('保电等级', '二级')
+    await choose('巡视类型', '点击选择巡视类型')
     answering('saveProtectTour', { code: 500, msg: '请选择线路' })
     await save()
     await told('请选择线路')
     expect(await sent('saveProtectTour')).toEqual({
       lineId: '0',
       planType: '4',
-      taskType: '1',
+      taskType: '0',
       startTime: day(),
       endTime: day(),
       powerGrade: '3',
@@ -279,5 +281,20 @@ describe('handing work out', () => {
     answering('assignmentTourToUser', silence)
     await button('确认新增').click()
     expect(await sent('assignmentTourToUser')).toEqual({ taskIds: '2', tourUserId: '' })
+  })
+
+  test('an outcome that comes when the planner has gone back leads nowhere', async () => {
+    let outcome = (_: unknown) => {}
+    answering('assignmentTourToUser', () => new Promise((resolve) => (outcome = resolve)))
+    await openScreen('sdZhiPai')
+    await open('landDeatil', { record: { id: 'p1' } })
+    await button('确认新增').click()
+    await expect.poll(() => count('assignmentTourToUser')).toBe(1)
+    await button('返回').click()
+    await expect.poll(screen).toBe('sdZhiPai')
+    outcome(good(null))
+    await told('新增成功')
+    await new Promise((resolve) => setTimeout(resolve, 60))
+    expect(screen()).toBe('sdZhiPai')
   })
 })
