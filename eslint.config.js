@@ -17,7 +17,11 @@ export default ts.config(
       // Rooms: imports run downwards, and a screen is only ever reached through its route.
       'no-restricted-imports': [
         'error',
-        { patterns: [{ group: ['@/pages/*/*.vue'], message: 'Open another area’s screen through its route.' }] },
+        {
+          patterns: [
+            { group: ['@/pages/*/*.vue'], message: 'Open another area’s screen through its route.' },
+          ],
+        },
       ],
     },
   },

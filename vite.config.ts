@@ -15,7 +15,11 @@ export default defineConfig(({ mode }) => ({
     vue(),
     icons({ compiler: 'vue3', scale: 1 }),
     // The kit's controls are used by their tags; each brings only its own style.
-    components({ dirs: [], resolvers: [VantResolver({ importStyle: mode !== 'test' })], dts: 'src/components.d.ts' }),
+    components({
+      dirs: [],
+      resolvers: [VantResolver({ importStyle: mode !== 'test' })],
+      dts: 'src/components.d.ts',
+    }),
     sandboxServer(),
   ],
   resolve: { alias: { '@': here('src'), '@sandbox': here('sandbox') } },

@@ -21,7 +21,7 @@ export function buildApplication() {
   const sources = ['src', 'public', 'index.html', 'vite.config.ts', 'package-lock.json', ...settings]
   if (changed('dist/index.html') > Math.max(...sources.flatMap(withParts).map(changed))) return
   console.log('Building the application …')
-  run('npm run build --silent -- --logLevel=warn')
+  run('npm run build --silent -- --logLevel=error')
 }
 
 /** Ends the command with a sentence for its user. */

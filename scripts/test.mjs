@@ -17,7 +17,7 @@ const checks = {
   types: 'vue-tsc --noEmit',
   lint: 'eslint . --max-warnings 0',
   format: 'prettier --check .',
-  build: 'vite build --logLevel warn',
+  build: 'vite build --logLevel error',
 }
 
 const check = ([name, command]) =>

@@ -124,7 +124,7 @@ async function onSeveralPages<T>(
     const page = await phone.newPage()
     for (let job = left.pop(); job; job = left.pop()) await work(page, job)
   }
-  await Promise.all(Array.from({ length: 6 }, one))
+  await Promise.all(Array.from({ length: 8 }, one))
 }
 
 async function taps() {
@@ -160,6 +160,21 @@ async function towers() {
   return `${median(times).toFixed(0)} ms`
 }
 
+async function caching() {
+  const { phone, page } = await newPhone('zhaolei')
+  const data = Array.from({ length: 20_000 }, (_, i) => ({
+    towerId: `L${i % 400}-${i}`,
+    GTBH: `#${i}`,
+    lineId: `L${i % 400}`,
+  }))
+  await page.route('**/offlineTower*', (route) => route.fulfill({ json: { code: 200, data } }))
+  await slow(page)
+  await page.evaluate(`void ${router}.push('/offLineMsg')`)
+  const { time, still } = await page.evaluate<{ time: number; still: number }>(`bench.alive('缓存完毕', 3)`)
+  await phone.close()
+  return `${(time / 1000).toFixed(1)} s, the page never still for more than ${still.toFixed(0)} ms`
+}
+
 async function memory() {
   const { phone, page } = await newPhone('zhaolei')
   const session = await phone.newCDPSession(page)
@@ -192,6 +207,7 @@ const figures: [name: string, target: string, measure: () => Promise<string>][] 
   ['Start to usable login against a bare page, slowed', '1.5 times', startOfLogin],
   ['Tap to content from the patrol home, slowed', 'median 100 ms, worst 300 ms', taps],
   ['1,000 labelled towers after a map move, slowed', '300 ms', towers],
+  ['20,000 towers copied to the phone, slowed', '5 s', caching],
   ['Memory that 100 further screens leave behind', 'none', memory],
 ]
 

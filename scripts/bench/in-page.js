@@ -36,4 +36,17 @@ async function tapTile(index) {
   }
 }
 
-Object.assign(window, { bench: { paint, usable, scripts, settled, tapTile } })
+/** Milliseconds until a text stands on the page so many times, and the longest that the page stood still meanwhile */
+async function alive(text, times) {
+  const start = performance.now()
+  let [now, still] = [start, 0]
+  while (document.body.innerText.split(text).length <= times) {
+    const before = now
+    await paint()
+    now = performance.now()
+    still = Math.max(still, now - before)
+  }
+  return { time: now - start, still }
+}
+
+Object.assign(window, { bench: { paint, usable, scripts, settled, tapTile, alive } })

@@ -19,6 +19,7 @@ import patrol from '@/pages/patrol/routes'
 import patrolPlans from '@/pages/patrol-plans/routes'
 import uav from '@/pages/uav/routes'
 import work from '@/pages/work/routes'
+import Login from './login/Login.vue'
 import { screen } from './services/page-life'
 
 const areas: RouteRecordRaw[] = [
@@ -45,7 +46,7 @@ const areas: RouteRecordRaw[] = [
 
 export const routes: RouteRecordRaw[] = [
   { path: '/', redirect: '/login' },
-  screen('/login', { name: 'Login', life: 'run', page: () => import('./login/Login.vue') }),
+  screen('/login', { name: 'Login', life: 'run', page: async () => ({ default: Login }) }),
   screen('/appVersion', { life: 'arrow', page: () => import('./account/VersionNotes.vue') }),
   screen('/replacePass', { life: 'arrow', page: () => import('./account/PasswordChange.vue') }),
   {

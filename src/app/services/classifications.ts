@@ -2,7 +2,7 @@
  * How defects and hidden dangers are classified, as levels of choices: each kind has a library, a tree that is read
  * one level at a time.
  */
-import type { Level, PickItem } from '@/components/choices'
+import type { Level, PickItem } from './levels'
 import { toast } from './feedback'
 import type { Fields } from './http'
 import { options, patrolRows, types } from './lookups'

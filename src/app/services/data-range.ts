@@ -3,7 +3,7 @@
  * company that is chosen until the sheet is reset.
  */
 import { computed, ref, watch } from 'vue'
-import type { Choices, Level } from '@/components/choices'
+import type { Choices, Level } from './levels'
 import { toast } from './feedback'
 import { getUserInfo, mayChooseDataRange, type UserRoleInfo } from './roles'
 

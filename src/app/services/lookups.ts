@@ -3,7 +3,7 @@
  * differ in the lines they know: `all`, the `company`'s own, those it operates (`operated`), those a `plan` may name.
  */
 import { GLOBAL } from '@/api/global_variable'
-import type { Level, PickItem } from '@/components/choices'
+import type { Level, PickItem } from './levels'
 import { $ajax, listOf, type Answer, type Fields } from './http'
 
 type Row = Record<string, string | number | null | undefined>

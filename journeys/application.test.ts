@@ -1,0 +1,107 @@
+import type { BrowserContext, Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { handles } from '../sandbox/app'
+import { buildApplication } from '../scripts/prepare.mjs'
+import { application, routeOf, router, signIn } from '../scripts/phone'
+
+/** The built application behind its port, as its users get it. */
+let app: Awaited<ReturnType<typeof application>>
+let paths: string[]
+beforeAll(async () => {
+  buildApplication()
+  app = await application()
+  const phone = await app.phone()
+  const page = await phone.newPage()
+  await page.goto('/')
+  paths = await page.evaluate(`${router}.getRoutes().map(({ path }) => path)`)
+  await phone.close()
+}, 120_000)
+afterAll(() => app?.close())
+
+test.each([
+  ['admin', '/index'],
+  ['chenli', '/index'],
+  ['zhaolei', '/inspectionIndex'],
+  ['sunyan', '/inspectionIndex'],
+  ['wangqiang', '/MaintenanceIndex'],
+])('%s signs in and lands on %s', async (loginName, home) => {
+  const phone = await app.phone()
+  const page = await signIn(phone, loginName)
+  await expect.poll(() => routeOf(page)).toBe(home)
+  await phone.close()
+})
+
+test('feixing signs in for UAV work and the shell takes over', async () => {
+  const phone = await app.phone()
+  await phone.addInitScript(() => {
+    const calls: string[] = []
+    const exec = (_done: unknown, _failed: unknown, _service: string, action: string, args: unknown) =>
+      calls.push(`${action} ${args}`)
+    Object.assign(window, { calls, nativeShell: { exec } })
+  })
+  const page = await signIn(phone, 'feixing', '无人机登录')
+  await expect.poll(() => page.evaluate('calls.join()')).toMatch(/smartPoiltIndex [^,]+,费兴,P/)
+  await phone.close()
+})
+
+/** Each step has a limit of its own; all of them take a busy machine some minutes. */
+const wholeTable = 600_000
+
+test(
+  'every screen opens directly, without a login',
+  async () => {
+    const phone = await app.phone()
+    const faults = await lookAtScreens(phone, async (page, path) => {
+      // Another query makes it another document: the application starts anew.
+      await page.goto(`/?${path}#${path}`)
+      await page.locator('#app').filter({ hasText: /\S/, visible: true }).waitFor({ timeout: 20_000 })
+      await page.waitForLoadState('networkidle')
+    })
+    expect(faults).toEqual([])
+    await phone.close()
+  },
+  wholeTable,
+)
+
+test(
+  'every screen opens for a user who comes from another one with empty hands',
+  async () => {
+    const phone = await app.phone()
+    const login = await signIn(phone, 'zhaolei')
+    await expect.poll(() => routeOf(login)).not.toBe('/login')
+    const faults = await lookAtScreens(phone, async (page, path) => {
+      await page.evaluate(`${router}.push('${path}')`)
+      await page.waitForTimeout(100)
+      expect((await page.locator('#app').innerText()).trim()).toBeTruthy()
+    })
+    expect(faults).toEqual([])
+    await phone.close()
+  },
+  wholeTable,
+)
+
+/** Opens every route on one of several pages and answers what went wrong on the way. */
+async function lookAtScreens(phone: BrowserContext, open: (page: Page, path: string) => Promise<void>) {
+  const faults: string[] = []
+  const left = [...paths]
+  const look = async () => {
+    let path = '/'
+    const page = await phone.newPage()
+    page.on('pageerror', (error) => faults.push(`${path} throws ${error}`))
+    page.on('console', (message) => {
+      // The browser's own note on a refused request says less than what is noted below.
+      if (message.type() === 'error' && !message.text().startsWith('Failed to load resource'))
+        faults.push(`${path} logs ${message.text()}`)
+    })
+    page.on('response', (response) => {
+      const { pathname } = new URL(response.url())
+      if (response.status() >= 500 || (response.status() === 404 && !handles(pathname)))
+        faults.push(`${path} gets ${response.status()} for ${pathname}`)
+    })
+    await page.goto(path)
+    while ((path = left.pop() ?? ''))
+      await open(page, path).catch(({ message }) => faults.push(`${path} stays blank: ${message}`))
+  }
+  await Promise.all(Array.from({ length: 8 }, look))
+  return faults
+}

@@ -1,0 +1,56 @@
+/** What choices are made of: options, the levels that ask for them, and what was chosen (`src/components/choices.ts`). */
+
+/** An option of any picker. Fields beside `text` and `value` travel with the choice. */
+export interface PickItem {
+  text: string
+  value: string
+  [more: string]: unknown
+}
+
+export interface Level<K extends string = string> {
+  label: string
+  /** Heading of the popup; the label followed by 选择 unless given */
+  title?: string
+  /** Asks for the options, given what is chosen above. Fails with the words to show, or silently without any. */
+  load(chosen: Record<K, PickItem>): Promise<PickItem[]> | PickItem[]
+  /** A level that must be chosen first, and what is said when it is not */
+  needs?: [level: K, reminder: string]
+  /** What a choice here empties, where it is not every level below */
+  clears?: K[]
+  /** A choice of the same value also empties the levels below */
+  always?: boolean
+  /** What counts while nothing is chosen: the words to show, or an option */
+  unset?: string | PickItem
+  /** "清空" in the popup also takes the choice back */
+  clearable?: boolean
+}
+
+export interface Choices<K extends string = string> {
+  readonly levels: Record<K, Level<K>>
+  readonly chosen: Record<K, PickItem>
+  /** The level whose popup is open, its heading and its options */
+  readonly opened: K | undefined
+  readonly title: string
+  readonly options: PickItem[]
+  readonly loading: boolean
+  /** Opens a level's popup, unless a level that it needs is still empty. */
+  open(key: K): void
+  close(): void
+  /** Asks for the opened level's options again. */
+  load(): Promise<void>
+  /** Takes an option of the opened level. */
+  pick(item: PickItem): void
+  /** "清空" was tapped. */
+  empty(): void
+  /** Chooses without the popup, with the same consequences. */
+  set(key: K, item: PickItem): void
+  reset(): void
+  value(key: K): string
+}
+
+/** A level whose first option, called like the level itself unless named, takes the choice back. */
+export const optional = <K extends string>(level: Level<K>, text = level.label): Level<K> => ({
+  ...level,
+  unset: text,
+  load: async (chosen) => [{ text, value: '' }, ...(await level.load(chosen))],
+})
