@@ -1,6 +1,6 @@
 import type { Context } from 'hono'
 import { ok, type Services } from './app'
-import { gradeNames, lineOf, pictureAt, teamName, type Defect } from './defects'
+import { gradeNames, leaderOf, lineOf, pictureAt, teamName, type Defect } from './defects'
 import { province } from './province'
 import type { Line } from './province/types'
 import { caller, fieldsOf, pageOf, timeText, type World } from './world'
@@ -132,7 +132,6 @@ export function defectStatistics(services: Services, world: World) {
     const defect = world.defects.find((one) => one.id === id)
     if (!defect) return null
     const line = lineOf(defect)
-    const leader = province.people.find(({ team, role }) => team === line.team && role === 'ZYBZ')
     const solved = solvedAt(defect)
     return {
       id,
@@ -140,7 +139,7 @@ export function defectStatistics(services: Services, world: World) {
       lineName: line.fullName,
       towerName: defect.tower.number,
       voltageName: line.voltage.name,
-      dutyUserName: leader?.name,
+      dutyUserName: leaderOf(line).name,
       discoverUserName: defect.reporter.name,
       discoverDeptName: teamName(defect.reporter),
       discoverTime: defect.reportedAt,

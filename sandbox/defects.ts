@@ -281,7 +281,7 @@ export const pictureAt = (c: Context, key: string) => {
   return new URL(`/kavoSystem/image/ioReadImage?${query}`, c.req.url).href
 }
 
-const leaderOf = (line: Line) =>
+export const leaderOf = (line: Line) =>
   province.people.find(({ team, role }) => team === line.team && role === 'ZYBZ')!
 
 function record(defect: Defect) {
@@ -349,12 +349,14 @@ export function createDefects(): Defect[] {
     for (let left = 3 + Math.floor(chance() * 5); left > 0; left--) {
       const { example, ...kind } = pick(kinds)
       const status = pick(['1', '2', '2', '2', '3', '4', '4', '4', '4'] as const)
-      const age = { 1: 0.2, 2: 3, 3: 9, 4: 20 }[status] + chance() * { 1: 3, 2: 24, 3: 12, 4: 150 }[status]
+      const age = { 1: 0.2, 2: 3, 3: 9, 4: 20 }[status] + chance() * { 1: 3, 2: 90, 3: 12, 4: 150 }[status]
+      // Whatever was done followed the report within weeks.
+      const span = Math.min(age, 20)
       const id = `D${String(found.length + 1).padStart(4, '0')}`
       const worker = pick(team)
       const done = (share: number, person: Person, content: string, photos = 0): Step => ({
         person,
-        at: ago(age * (1 - share)),
+        at: ago(age - span * share),
         content,
         photos: Array.from({ length: photos }, (_, index) => `defect/${id}-${share}-${index}`),
       })

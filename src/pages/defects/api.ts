@@ -1,6 +1,6 @@
 /** The defect services' requests: the record and its way from the report to the archive. */
 import { GLOBAL } from '@/api/global_variable'
-import { $ajax, type Answer, type Fields } from '@/app/services/http'
+import { $ajax, listOf, type Answer, type Fields } from '@/app/services/http'
 import type { Photo } from '@/app/services/photos'
 import type { Step } from '@/components/HistorySteps.vue'
 import { patrolPage } from '@/components/paged-list'
@@ -100,15 +100,13 @@ const disposal = ['disposeDeptName', 'disposeUserName', 'disposeTime', 'disposeC
 
 /** A record's history as steps; `says` stands before each text. */
 export const stepsOf = (entries: unknown, says = '', [team, person, when, text, files] = disposal): Step[] =>
-  (Array.isArray(entries) ? (entries as (Record<string, Text | undefined> | null)[]) : []).map((entry) => ({
-    title: `${entry?.[team] ?? ''}\u00a0\u00a0${entry?.[person] ?? ''}`,
-    when: entry?.[when],
-    text: says + (entry?.[text] ?? ''),
-    photos: addresses(entry?.[files], 'file_path'),
+  listOf<Record<string, Text | undefined>>(entries).map((entry) => ({
+    title: `${entry[team] ?? ''}\u00a0\u00a0${entry[person] ?? ''}`,
+    when: entry[when],
+    text: says + (entry[text] ?? ''),
+    photos: addresses(entry[files], 'file_path'),
   }))
 
 /** The addresses in a record's list of files */
 export const addresses = <K extends string>(files: unknown, key: K) =>
-  (Array.isArray(files) ? (files as (Partial<Record<K, Text>> | null)[]) : []).flatMap(
-    (file) => file?.[key] || [],
-  )
+  listOf<Partial<Record<K, Text>>>(files).flatMap((file) => file[key] || [])

@@ -1,19 +1,10 @@
 import { expect, test } from 'vitest'
 import { router } from '@/app/services/router'
-import { nativeShell, openScreen, page, world } from '@/testing'
+import { camera, choose, nativeShell, openScreen, page, photograph, world } from '@/testing'
 
 const path = () => router.currentRoute.value.path
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
 const shown = (text: string | RegExp) => expect.element(page.getByText(text).first()).toBeVisible()
-async function choose(label: RegExp, option: string | RegExp) {
-  await button(label).click()
-  await page.getByRole('listitem').getByText(option, { exact: true }).first().click()
-}
-async function photograph() {
-  await page.getByText('点击拍照').last().click()
-  await page.getByText('拍照', { exact: true }).click()
-  await expect.element(page.getByLabelText('删除照片').first()).toBeVisible()
-}
 
 /** The numbers beside the four states, as the list shows them when it is opened */
 async function counts() {
@@ -32,21 +23,20 @@ async function act(as: string, id: string, action: string) {
 
 test('a defect found on patrol is reviewed, eliminated and closed, and every count follows', async () => {
   nativeShell({
-    'Camera.takePicture': 'file:1',
-    'Files.read': { name: 'a.jpg', data: new TextEncoder().encode('jpeg').buffer },
+    ...camera,
     'ShowActivityPlugin.getAddress': { address: '城南路 86 号', lat: 31.1, lon: 111.2 },
   })
   const before = await counts()
 
   await openScreen('spectionUp', { as: 'sunyan', query: { entryType: '0' } })
-  await choose(/电压等级/, '220kV')
-  await choose(/线路名称/, '220kV城南一线')
-  await choose(/杆塔名称/, '#005')
+  await choose('电压等级', '220kV')
+  await choose('线路名称', '220kV城南一线')
+  await choose('杆塔名称', '#005')
   await button(/新增缺陷/).click()
-  await choose(/缺陷部件/, '绝缘子')
-  await choose(/缺陷部位/, '伞裙')
-  await choose(/缺陷描述/, '破损')
-  await choose(/缺陷等级/, '严重')
+  await choose('缺陷部件', '绝缘子')
+  await choose('缺陷部位', '伞裙')
+  await choose('缺陷描述', '破损')
+  await choose('缺陷等级', '严重')
   await page.getByRole('textbox').fill('伞裙破损 2 片')
   await photograph()
   await button('保存').click()
@@ -61,7 +51,7 @@ test('a defect found on patrol is reviewed, eliminated and closed, and every cou
 
   const { id } = world.defects[0]
   await act('zhaolei', id, '归档')
-  await choose(/缺陷类型/, '本体缺陷')
+  await choose('缺陷类型', '本体缺陷')
   await button('保存').click()
   await expect.poll(path).toBe('/defectDetail')
   await shown('消缺中')

@@ -1,34 +1,26 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { router } from '@/app/services/router'
-import { answering, count, nativeShell, openScreen, page, requests, sent, world } from '@/testing'
+import {
+  answering,
+  camera,
+  choose,
+  count,
+  nativeShell,
+  openScreen,
+  page,
+  photograph,
+  requests,
+  sent,
+  told,
+  world,
+} from '@/testing'
 
 const path = () => router.currentRoute.value.path
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
-/** Toasts of earlier tests may still stand in the page, unseen. */
-const told = (text: string) =>
-  expect
-    .poll(() =>
-      page
-        .getByText(text, { exact: true })
-        .elements()
-        .some((one) => one.checkVisibility()),
-    )
-    .toBe(true)
-const photograph = async () => {
-  await page.getByText('点击拍照').click()
-  await page.getByText('拍照', { exact: true }).click()
-  await told('上传成功')
-}
-/** Takes an option in the popup of a row */
-async function choose(label: string, option: string | RegExp) {
-  await page.getByRole('button', { name: label }).first().click()
-  await page.getByRole('listitem').getByText(option, { exact: true }).first().click()
-}
 
 beforeEach(() => {
   nativeShell({
-    'Camera.takePicture': 'file:1',
-    'Files.read': { name: 'a.jpg', data: new TextEncoder().encode('jpeg').buffer },
+    ...camera,
     'ShowActivityPlugin.getAddress': { address: '城南路 86 号', lat: 31.1, lon: 111.2 },
   })
 })
@@ -136,6 +128,8 @@ describe('the list', () => {
     await choose('市公司', '云汉公司')
     await choose('县公司', '溪桥区公司')
     await expect.element(button(/数据范围/)).not.toBeInTheDocument()
+    await choose('责任班组', /输电/)
+    expect(requests.at(-1)!.line).toMatch(/^GET .*getDepList\?companyId=\w+&ssds=\w+$/)
     await choose('缺陷部件', '导线')
     await choose('排序方式', '按杆塔升序')
     await choose('市公司', '青川公司')
@@ -189,15 +183,15 @@ describe('the list', () => {
 describe('who may do what', () => {
   const review = ['误报', '转隐患', '归档']
   const work = ['处理跟踪', '申请关闭']
-  const user = (enname: string, dept_id = 'own') => ({ enname, dept_id })
+  const user = (enname: string, dept_id = 7) => ({ enname, dept_id })
 
   test.each([
     ['an auditor', user('DSGSSDLD'), { isShow: 1 }, [review, work, ['消缺审核'], []]],
     ['an auditor elsewhere', user('DSGSSDZZ'), { isShow: '0' }, [[], [], [], []]],
     ['the leader of the team in charge', user('ZYBZ'), {}, [review, work, ['消缺审核'], []]],
-    ['the leader of another team', user('ZYBZ', 'other'), {}, [[], work, [], []]],
+    ['the leader of another team', user('ZYBZ', 8), {}, [[], work, [], []]],
     ['a member of the team', user('ZYBY'), {}, [[], work, [], []]],
-    ['a volunteer', user('QZBY', 'other'), {}, [[], work, [], []]],
+    ['a volunteer', user('QZBY', 8), {}, [[], work, [], []]],
     ['a city leader', user('DSGSLD'), { isShow: '1' }, [[], [], [], []]],
   ])('%s', async (_, data, more, expected) => {
     answering('getUserInfo', { code: 200, data })
@@ -206,7 +200,7 @@ describe('who may do what', () => {
         id: 'd',
         lineName: `状态${index + 1}`,
         defectStatus: index + 1,
-        dutyDeptId: 'own',
+        dutyDeptId: '7',
         ...more,
       }
       answering('getDefectRecordInfo', { code: 200, data: record })

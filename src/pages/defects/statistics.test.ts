@@ -2,6 +2,8 @@ import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import { router } from '@/app/services/router'
 import { answering, choose, count, openScreen, page, requests, sent, silence } from '@/testing'
+// Loaded ahead, so that the first chart does not wait for a busy machine.
+import '@/components/charts/engine'
 
 const path = () => router.currentRoute.value.path
 const button = (name: string | RegExp) => page.getByRole('button', { name })

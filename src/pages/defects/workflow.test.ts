@@ -1,23 +1,21 @@
 import { describe, expect, test } from 'vitest'
 import { router } from '@/app/services/router'
-import { answering, count, nativeShell, openScreen, page, sent, world } from '@/testing'
+import {
+  answering,
+  camera,
+  choose,
+  count,
+  nativeShell,
+  openScreen,
+  page,
+  photograph,
+  sent,
+  told,
+  world,
+} from '@/testing'
 
 const path = () => router.currentRoute.value.path
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
-/** Toasts of earlier tests may still stand in the page, unseen. */
-const told = (text: string) =>
-  expect
-    .poll(() =>
-      page
-        .getByText(text, { exact: true })
-        .elements()
-        .some((one) => one.checkVisibility()),
-    )
-    .toBe(true)
-async function choose(row: ReturnType<typeof button>, option: string | RegExp) {
-  await row.click()
-  await page.getByRole('listitem').getByText(option, { exact: true }).first().click()
-}
 const withStatus = (status: string) => world.defects.find((defect) => defect.status === status)!
 
 test.each([
@@ -44,16 +42,21 @@ test.each([
   expect(await sent(request)).toEqual({ defectId: id, disposeContent: '', ...fields })
 })
 
-test('an answer that comes after the user has left leads nowhere', async () => {
+test.each([
+  ['trackProcess', 'addDefectDispose', ['确认'], { code: 200 }, '处理成功'],
+  ['defectDetail', 'delDefectInfo', ['处理', '误报', '确认'], { code: 500, msg: '没有权限' }, '没有权限'],
+])('%s leads nowhere once the user has left', async (name, request, presses, late, words) => {
   let answer = (_: unknown) => {}
-  answering('addDefectDispose', () => new Promise((resolve) => (answer = resolve)))
-  await openScreen('defectManager')
-  await router.push('/trackProcess?id=1')
-  await button('确认').click()
+  answering(request, () => new Promise((resolve) => (answer = resolve)))
+  answering('getDefectRecordInfo', { code: 200, data: { defectStatus: '1', isShow: '1' } })
+  await openScreen('defectManager', { as: 'chenli' })
+  await router.push(`/${name}?id=1`)
+  for (const press of presses) await button(press).click()
+  await expect.poll(() => count(request)).toBe(1)
   await button('返回').click()
   await expect.poll(path).toBe('/defectManager')
-  answer({ code: 200 })
-  await told('处理成功')
+  answer(late)
+  await told(words)
   expect(path()).toBe('/defectManager')
 })
 
@@ -78,16 +81,16 @@ test('the archive starts from the report; another part must be described anew', 
   answering('defectArchive', { code: 200 })
   await button('保存').click()
   await told('请选择缺陷类型')
-  await choose(button(/缺陷类型/), '本体缺陷')
+  await choose('缺陷类型', '本体缺陷')
 
   const other = part.name === '导线' ? '金具' : '导线'
-  await choose(button(/缺陷部件/), other)
+  await choose('缺陷部件', other)
   expect(await sent('getDefetLibrary')).toEqual({ level: '1', parentId: '' })
   await button('保存').click()
   await told('请选择缺陷部位')
   expect(count('defectArchive')).toBe(0)
-  await choose(button(/缺陷部位/), other === '导线' ? '本体' : '防振锤')
-  await choose(button(/缺陷描述/), other === '导线' ? '断股' : '移位')
+  await choose('缺陷部位', other === '导线' ? '本体' : '防振锤')
+  await choose('缺陷描述', other === '导线' ? '断股' : '移位')
   await button('保存').click()
   await told('归档成功')
   expect(await sent('defectArchive')).toMatchObject({
@@ -101,16 +104,17 @@ test('the archive starts from the report; another part must be described anew', 
 })
 
 describe('into a hidden danger', () => {
-  const open = () => {
+  /** As a user gets there: from the list, which is kept */
+  const open = async () => {
     const { towers, fullName, id } = world.province.lines.find(({ name }) => name === '城南一线')!
     const defect = { ...withStatus('1'), tower: towers[2] }
     world.defects.unshift({ ...defect, id: 'd' })
-    return openScreen('defectToHidden', {
-      as: 'chenli',
+    await openScreen('defectManager', { as: 'chenli' })
+    await router.push({
+      name: 'defectToHidden',
       query: { id: 'd', lineId: id, lineName: fullName, towerId: towers[2].id, towerName: '#003' },
     })
   }
-  const field = (text: string) => button(text)
 
   test('the lines on the same poles join, each segment once', async () => {
     await open()
@@ -121,31 +125,32 @@ describe('into a hidden danger', () => {
     await button('删除').click()
     await told('至少保留一条线路塔杆')
 
-    await choose(field('终点'), '#005')
+    await choose('终点', '#005')
     await told('获取关联杆段成功')
-    await expect.element(field('220kV城南二线')).toBeVisible()
-    await choose(field('#005').last(), '#005')
+    await expect.element(button('220kV城南二线')).toBeVisible()
+    await button('#005').last().click()
+    await page.getByRole('dialog').getByText('#005', { exact: true }).click()
     await expect.poll(() => count('getSamePpoleSegment')).toBe(2)
     expect(button('删除').elements()).toHaveLength(2)
 
     await button('删除').first().click()
     await button('确认').click()
-    await expect.element(field('220kV城南一线')).not.toBeInTheDocument()
-    await choose(field('220kV城南二线'), '220kV城南二线')
-    await expect.element(field('起点')).toBeVisible()
-    await field('终点').click()
+    await expect.element(button('220kV城南一线')).not.toBeInTheDocument()
+    await choose('220kV城南二线', '220kV城南二线')
+    await expect.element(button('起点')).toBeVisible()
+    await button('终点').click()
     await told('请选择起点杆塔')
   })
 
   test('a refusal keeps everything; a conversion ends the defect', async () => {
     await open()
-    await choose(field('终点'), '#005')
+    await choose('终点', '#005')
     await told('获取关联杆段成功')
     await button(/隐患小类/).click()
     await told('请选择隐患大类')
-    await choose(button(/隐患大类/), '树竹放电')
-    await choose(button(/隐患小类/), '毛竹')
-    await choose(button(/隐患等级/), '严重')
+    await choose('隐患大类', '树竹放电')
+    await choose('隐患小类', '毛竹')
+    await choose('隐患等级', '严重')
     await page.getByRole('textbox').fill(' ')
 
     const defect = world.defects[0]
@@ -181,10 +186,6 @@ describe('into a hidden danger', () => {
 })
 
 describe('repairs', () => {
-  const photograph = async () => {
-    await page.getByText('点击拍照').click()
-    await page.getByText('拍照', { exact: true }).click()
-  }
   const repairWith = (status: string) =>
     world.defects.find(({ repair }) => repair?.status === status)!.repair!
 
@@ -204,10 +205,7 @@ describe('repairs', () => {
   })
 
   test('an entry needs text and photo; handed in, the record waits for its audit', async () => {
-    nativeShell({
-      'Camera.takePicture': 'file:1',
-      'Files.read': { name: 'a.jpg', data: new TextEncoder().encode('jpeg').buffer },
-    })
+    nativeShell(camera)
     const repair = repairWith('0')
     await openScreen('reconditionDetail', { query: { id: repair.id } })
     await button('处理').click()
@@ -222,7 +220,7 @@ describe('repairs', () => {
     // What is on its way is waited for.
     let arrive = (_: unknown) => {}
     answering('uploadfiletoserver', () => new Promise((resolve) => (arrive = resolve)))
-    await photograph()
+    await photograph({ arrives: false })
     await expect.poll(() => count('uploadfiletoserver')).toBe(2)
     await button('提交审核').click()
     await told('照片正在上传，请稍候')
