@@ -74,7 +74,7 @@ const ratedPower = (line: Line) =>
     (kilovolts(line) * current(line) * (line.voltage.name.startsWith('±') ? 2 : Math.sqrt(3))) / 1000,
   )
 
-function ledgerOf(line: Line) {
+export function ledgerOf(line: Line) {
   const chance = random(`ledger ${line.id}`)
   const pick = <T>(from: readonly T[]) => from[Math.floor(chance() * from.length)]
   const [from, to] = line.name.replace(/（在建）|[一二]?线.*$/g, '')
@@ -93,7 +93,7 @@ function ledgerOf(line: Line) {
 }
 
 /** The ledger keeps its figures as text. */
-function towerOf(line: Line, tower: Tower) {
+export function towerOf(line: Line, tower: Tower) {
   const chance = random(tower.id)
   const high = { 500: 42, 800: 54, 1000: 60, 1100: 66 }[kilovolts(line)] ?? 27
   const height = high + Math.floor(chance() * 15)

@@ -1,4 +1,5 @@
 import { ok, refused, type Services } from './app'
+import { ledgerOf, towerOf } from './lines'
 import { finishTask } from './plans'
 import { province } from './province'
 import { random } from './province/random'
@@ -113,6 +114,7 @@ function photosIn(text: string): Patrol['photos'] | undefined {
 }
 
 function lineInfo(line: Line) {
+  const ledger = ledgerOf(line)
   const chance = random(line.id)
   const cable = line.voltage.name === '110kV' && chance() < 0.3 ? Math.round(chance() * 30) / 10 : 0
   return {
@@ -123,19 +125,17 @@ function lineInfo(line: Line) {
     xlzcd: line.length,
     jkxlcd: Math.round((line.length - cable) * 100) / 100,
     dlxlcd: cable,
-    qdwzmc: `${line.name.slice(0, 1)}${line.city.name.slice(0, 1)}变电站`,
-    zdwzmc: `${line.name.slice(1, 2)}${line.county.name.slice(0, 1)}变电站`,
+    qdwzmc: ledger.QDDZMC,
+    zdwzmc: ledger.ZDDZMC,
     zcxz: '省公司资产',
     tyrq: line.since,
   }
 }
 
 function towerInfo(tower: Tower) {
-  const chance = random(tower.id)
   const line = province.line(tower.lineId)!
-  const height = 18 + Math.round(chance() * 12) * 3
-  const tension = chance() < 0.2
-  const double = chance() < 0.35
+  const ledger = towerOf(line, tower)
+  const double = /[一二]线$/.test(line.fullName)
   return {
     obj_ID: tower.id,
     gtbh: tower.number,
@@ -145,12 +145,12 @@ function towerInfo(tower: Tower) {
     dydj: line.voltage.code,
     ywdwmc: line.city.name,
     jsfs: double ? '同塔双回' : '单回',
-    xh: `${tension ? 'JC' : 'ZC'}${1 + Math.floor(chance() * 4)}-${height}`,
-    gtcz: '角钢塔',
-    dj: 260 + Math.round(chance() * 240),
-    gg: height + 11,
-    hcg: height,
-    ttzl: Math.round((6 + chance() * 18) * 10) / 10,
+    xh: ledger.XH,
+    gtcz: ledger.GTCZ,
+    dj: ledger.DJ,
+    gg: ledger.GG,
+    hcg: ledger.HCG,
+    ttzl: ledger.TTZL,
     sjzdfs: 27,
     tgjshls: double ? 2 : 1,
     sccj: '云岭铁塔厂',

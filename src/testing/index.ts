@@ -142,7 +142,7 @@ const { go } = history
 const { setTimeout: later } = window
 history.go = function (steps) {
   const moved = new Promise((done) => window.addEventListener('popstate', done, { once: true }))
-  arrived = Promise.race([moved, new Promise((done) => later(done, 2000))])
+  arrived = Promise.race([moved, new Promise((done) => later(done, 5000))])
   go.call(history, steps)
 }
 

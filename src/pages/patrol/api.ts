@@ -1,7 +1,7 @@
 /** What the patrol report and the scan pages ask and send. */
 import { GLOBAL } from '@/api/global_variable'
 import { dateTime } from '@/app/services/dates'
-import { $ajax, logToShell, type Answer, type Fields } from '@/app/services/http'
+import { $ajax, listOf, logToShell, type Answer, type Fields } from '@/app/services/http'
 import type { Position } from '@/app/services/photos'
 import { Refusal } from '@/components/paged-list'
 
@@ -11,7 +11,7 @@ type Text = string | null
 async function rows<T>(path: string, query?: Fields): Promise<T[]> {
   const answer = await $ajax.post<Answer<T[]> | null>(`${GLOBAL.ydxjApp}/${path}`, { query, timeout: 10_000 })
   if (answer?.code !== 200) throw new Refusal(answer?.msg || '网络请求失败!!!')
-  return Array.isArray(answer.data) ? answer.data.filter(Boolean) : []
+  return listOf(answer.data)
 }
 
 export const getInspectionItem = () =>

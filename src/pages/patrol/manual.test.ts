@@ -1,5 +1,13 @@
-import { expect, test } from 'vitest'
+import { beforeAll, expect, test } from 'vitest'
 import { answering, openScreen, page, sent } from '@/testing'
+import { openDocument } from './pdf'
+
+// Loaded ahead, so that the first page does not wait for the engine on a busy machine.
+beforeAll(async () => {
+  const { promise, destroy } = openDocument('/static/manual.pdf')
+  await promise
+  await destroy()
+}, 120_000)
 
 const canvas = () => document.querySelector('canvas')
 const turn = (name: string) => page.getByRole('button', { name }).click()

@@ -1,7 +1,7 @@
 /** The patrol menu: which entries the service gives this user, how they are grouped, and what each code does. */
 import type { Component } from 'vue'
 import { GLOBAL } from '@/api/global_variable'
-import { $ajax, type Answer } from '@/app/services/http'
+import { $ajax, listOf, type Answer } from '@/app/services/http'
 import { open } from '@/app/services/navigation'
 import { readText } from '@/app/services/stored'
 import type { Tile } from '@/components/TileGrid.vue'
@@ -84,10 +84,10 @@ const groups: {
 
 /** The groups that hold something, each with its entries in the service's order */
 export function groupMenu(rows: unknown) {
-  const known = (Array.isArray(rows) ? (rows as (AppMenuRow | null)[]) : []).map((row) => ({
-    type: String(row?.samllType),
-    code: String(row?.modelCode),
-    text: row?.modelName ?? '',
+  const known = listOf<AppMenuRow>(rows).map((row) => ({
+    type: String(row.samllType),
+    code: String(row.modelCode),
+    text: row.modelName ?? '',
   }))
   return groups
     .map(({ title, tone, type, shows = () => true, fixed = [] }) => ({

@@ -3,7 +3,7 @@
  * chosen, and which plan or task the patrol belongs to.
  */
 import type { LocationQuery } from 'vue-router'
-import { handedOver, open } from '@/app/services/navigation'
+import { handedOver, open, recordIn } from '@/app/services/navigation'
 import { forget, readText, store } from '@/app/services/stored'
 import type { PickItem } from '@/components/choices'
 
@@ -48,7 +48,7 @@ export function patrolFrom(query: LocationQuery): PatrolStart {
   const title = '快速巡视'
 
   if (query.threespan) {
-    const row = recordIn(query.threespan)
+    const row = recordIn<Row>(query.threespan) ?? {}
     return {
       ...free,
       id: `crossing ${row.line_id} ${row.start_running_tower_id}`,
@@ -65,7 +65,7 @@ export function patrolFrom(query: LocationQuery): PatrolStart {
 
   const entryType = String(query.entryType ?? '')
   if (entryType === '1') {
-    const plan = recordIn(query.bean)
+    const plan = recordIn<Row>(query.bean) ?? {}
     return {
       ...free,
       id: `plan ${plan.id}`,
@@ -82,7 +82,7 @@ export function patrolFrom(query: LocationQuery): PatrolStart {
     }
   }
   if (entryType in taskTitles) {
-    const task = recordIn(query.bean)
+    const task = recordIn<Row>(query.bean) ?? {}
     return {
       ...free,
       id: `task ${task.id}`,
@@ -132,18 +132,4 @@ export function reportScannedTower(tower: ScannedTower) {
   for (const key of scanKeys) store(key, tower[key])
   // Handed over as well, so that the way back finds this tower after another one has been scanned.
   void open('spectionUp', { query: { type: '0' }, record: tower })
-}
-
-/** A record that stands in the address as JSON text, which some callers encode once more */
-function recordIn(value: LocationQuery[string]): Row {
-  const text = String(value ?? '')
-  for (const read of [() => text, () => decodeURIComponent(text)]) {
-    try {
-      const record = JSON.parse(read())
-      if (record && typeof record === 'object') return record
-    } catch {
-      // the other way, or no record at all
-    }
-  }
-  return {}
 }

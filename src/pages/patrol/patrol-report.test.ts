@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { back } from '@/app/services/navigation'
 import { router } from '@/app/services/router'
 import { readText, store } from '@/app/services/stored'
-import { answering, count, nativeShell, openScreen, page, sent, silence, world } from '@/testing'
+import { answering, camera, count, nativeShell, openScreen, page, sent, silence, world } from '@/testing'
 
 const saving = 'appTourRecord/saveRecord'
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: typeof name === 'string' })
@@ -18,8 +18,7 @@ beforeEach(() => {
 /** A phone that takes pictures and knows where it is */
 const phone = (more: Record<string, unknown> = {}) =>
   nativeShell({
-    'Camera.takePicture': 'file:1',
-    'Files.read': { name: 'a.jpg', data: new TextEncoder().encode('jpeg').buffer },
+    ...camera,
     'ShowActivityPlugin.getAddress': { address: '柳泉路 86 号', lat: 36, lon: 117 },
     ...more,
   })
