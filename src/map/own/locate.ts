@@ -4,7 +4,7 @@ import type { Located } from '../types'
 export async function locate(timeout: number): Promise<Located> {
   const { longitude, latitude, accuracy } = await browserPosition(timeout).catch(async (failure) => {
     const place = await demoPosition()
-    if (place) return place
+    if (place?.longitude) return place
     throw new Error(failure.message || '定位失败')
   })
   return {
@@ -26,7 +26,6 @@ const browserPosition = (timeout: number) =>
 
 /** The stand-in services know a place for a browser that gives none; no other server does. */
 const demoPosition = (): Promise<Place | null> =>
-  fetch('./demo/position').then(
-    (response) => (response.ok ? response.json() : null),
-    () => null,
-  )
+  fetch('./demo/position')
+    .then((response) => response.json())
+    .catch(() => null)

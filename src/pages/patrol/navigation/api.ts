@@ -1,5 +1,5 @@
 import { GLOBAL } from '@/api/global_variable'
-import { $ajax, type Answer } from '@/app/services/http'
+import { $ajax, listOf, type Answer } from '@/app/services/http'
 import type { Position } from '@/app/services/photos'
 import { Refusal } from '@/components/paged-list'
 
@@ -27,6 +27,5 @@ export async function getNearLineTower(filter: TowerFilter, phone?: Position) {
     { form: { ...filter, gbLng: phone?.lng ?? '', gbLat: phone?.lat ?? '' } },
   )
   if (answer?.code !== 200 || answer.msg !== 'SUCCESS') throw new Refusal(answer?.msg || '网络请求失败!!!')
-  const lines = Array.isArray(answer.data) ? answer.data : []
-  return lines.map((line) => (line?.towerList ?? []).filter(Boolean))
+  return listOf(answer.data).map((line) => listOf(line.towerList))
 }

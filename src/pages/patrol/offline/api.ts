@@ -1,18 +1,18 @@
 /** What work without a connection asks and sends once there is one. */
 import { GLOBAL } from '@/api/global_variable'
-import { $ajax, plain, type Answer } from '@/app/services/http'
+import { $ajax, listOf, plain, type Answer } from '@/app/services/http'
 import type { OfflinePatrol, OfflinePhoto } from './patrol-store'
 
 const query = { 'connection-from': 'app' }
 
 type Row = Record<string, string | null | undefined>
 
-/** A reference list, whatever its answer's `code`; fails when there is none. */
+/** A reference list, whatever its answer's `code`; fails when there is none. A province's towers take their time. */
 const reference = (path: string) => async () => {
   const address = `${GLOBAL.ydxjApp}/common/dropDownNew/${path}`
-  const answer = await $ajax.post<Answer<(Row | null)[]> | null>(address, { query })
+  const answer = await $ajax.post<Answer<Row[]> | null>(address, { query, timeout: 300_000 })
   if (!Array.isArray(answer?.data)) throw new Error('no list')
-  return answer.data.filter((row) => row != null)
+  return listOf(answer.data)
 }
 
 export const offlineDydj = reference('offlineDydj')

@@ -31,13 +31,12 @@ test('the phone writes once it is ready; a refresh empties first and can be repe
   vi.useFakeTimers({ toFake: ['setTimeout', 'setInterval', 'clearTimeout', 'clearInterval'] })
   for (const list of ['Dydj', 'Line', 'Tower']) answering(`offline${list}`, { data: [{ code: '35' }] })
   const { called } = nativeShell({ 'Database.transaction': '' })
-  const ready = () => document.dispatchEvent(new Event('deviceready'))
   const transactions = () => called('Database.transaction') as [object, [string, unknown[][]?][]][]
   await openScreen('offLineMsg')
   await expect.poll(() => count('common/dropDownNew')).toBe(3)
   await vi.advanceTimersByTimeAsync(500)
   expect(transactions()).toEqual([])
-  ready()
+  document.dispatchEvent(new Event('deviceready'))
   await expect.poll(() => transactions().length).toBe(3)
   expect(transactions()[0]).toEqual([
     database,
@@ -54,7 +53,6 @@ test('the phone writes once it is ready; a refresh empties first and can be repe
   const written = (times: number) =>
     expect
       .poll(async () => {
-        ready()
         await vi.advanceTimersByTimeAsync(10)
         return transactions().length
       })

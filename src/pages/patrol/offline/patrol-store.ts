@@ -1,4 +1,5 @@
 /** The patrols that the phone has recorded without a connection, each with its photos, and the marks of what was sent. */
+import { listOf } from '@/app/services/http'
 import { shell, within } from '@/shell'
 
 type Text = string | null | undefined
@@ -75,7 +76,7 @@ export async function patrolsOf(
 
 function rowsIn<T>(text: string): T[] {
   const { data } = JSON.parse(text || '{}') ?? {}
-  return Array.isArray(data) ? data.filter(Boolean) : []
+  return listOf<T>(data)
 }
 
 /** Marks say whether the phone has confirmed them. */

@@ -73,6 +73,8 @@ test('a patrol and its photos arrive as they were recorded, and only then it is 
   await expect.poll(() => world.patrols.some(({ id }) => id === 'p1')).toBe(true)
   await expect.element(page.getByText('正在上传图片 0/3')).toBeVisible()
   expect(called('OfflinePlugin.updataRecodeStatus')).toEqual([])
+  // Several at once would be too slow for their time limit on a weak connection.
+  expect(count(photo)).toBe(1)
   answerPhotos()
   await told('离线巡视记录上传成功')
   await expect.element(page.getByText('没有更多了')).toBeVisible()
@@ -167,14 +169,17 @@ test('the days to look at are chosen, and said', async () => {
   expect(called('OfflinePlugin.photoList').at(-1)).toEqual([['p1'], `${today} 00:00:00`, `${today} 23:59:59`])
 })
 
-test('a patrol whose photos are not all at hand stays unsent', async () => {
-  const { patrol, called } = phone({ photos: 3, known: 2 })
-  await openScreen('offLineUpload')
-  await tap('记录上传')
-  await told('其余图片不在所选时间区段内, 请扩大后继续上传')
-  expect(patrol.ins_status).toBe(0)
-  expect(called('OfflinePlugin.updataImgStatus')).toEqual([['1', [1, 2]]])
-})
+test.each(['记录上传', '继续上传'])(
+  '%s: a patrol whose photos are not all at hand stays unsent',
+  async (name) => {
+    const { patrol, called } = phone({ photos: 3, known: 2 })
+    await openScreen('offLineUpload')
+    await tap(name)
+    await told('其余图片不在所选时间区段内, 请扩大后继续上传')
+    expect(patrol.ins_status).toBe(0)
+    expect(called('OfflinePlugin.updataImgStatus')).toEqual([['1', [1, 2]]])
+  },
+)
 
 test('a patrol without photos travels alone; a sent one sends all its photos again', async () => {
   const { patrol } = phone({ photos: 0 })

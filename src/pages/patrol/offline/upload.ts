@@ -14,19 +14,23 @@ import { isSent, markPatrol, markPhotos, type OfflinePatrol, type OfflinePhoto }
 /** The uploads under way by patrol: how many photos there are to send, and how many have arrived */
 export const underWay = reactive(new Map<string, { all: number; arrived: number }>())
 
-/** "记录上传": the patrol with its photos. They travel side by side. */
+/** "记录上传": the patrol with its missing photos. They travel side by side. */
 export const uploadPatrol = (patrol: OfflinePatrol) =>
-  upload(patrol, missingPhotos(patrol), () => sendPatrol(patrol))
+  upload(patrol, missingPhotos(patrol), patrol.failImg, () => sendPatrol(patrol))
 
 /** "继续上传": of a patrol not yet sent the missing photos, of a sent one all of them again */
 export const uploadPhotos = (patrol: OfflinePatrol, again: boolean) =>
-  upload(patrol, again ? patrol.photos : missingPhotos(patrol))
+  again
+    ? upload(patrol, patrol.photos, patrol.ins_pic_numone)
+    : upload(patrol, missingPhotos(patrol), patrol.failImg)
 
 const missingPhotos = ({ photos }: OfflinePatrol) => photos.filter(({ pic_status }) => !isSent(pic_status))
 
 async function upload(
   patrol: OfflinePatrol,
   photos: OfflinePhoto[],
+  /** How many photos there should be */
+  wanted: OfflinePatrol['failImg'],
   alsoSend?: () => Promise<string | undefined>,
 ) {
   const id = nameOf(patrol)
@@ -36,12 +40,9 @@ async function upload(
   try {
     if (sent.status === 'rejected') throw sent.reason
     if (added.status === 'rejected') throw added.reason
-    if (arrived()[id]) {
-      if (photos.length < Number(patrol.failImg))
-        throw new Error('其余图片不在所选时间区段内, 请扩大后继续上传')
-      if (await markPatrol(patrol)) note([id], undefined)
-    }
-    toast.success(sent.value || '巡视图片文件上传成功')
+    if (photos.length < Number(wanted)) throw new Error('其余图片不在所选时间区段内, 请扩大后继续上传')
+    if (arrived()[id] && (await markPatrol(patrol))) note([id], undefined)
+    toast.success(sent.value || (photos.length ? '巡视图片文件上传成功' : ''))
   } catch (reason) {
     toast.fail((reason as Error).message)
   } finally {
@@ -67,18 +68,16 @@ async function sendPhotos(patrol: OfflinePatrol, photos: OfflinePhoto[]) {
     undefined,
   )
 
+  // One at a time: side by side they share a weak connection, and none arrives within its time limit.
   const userName = readText('recodeName')
-  await Promise.all(
-    photos.map(async (photo, index) => {
-      if (!arrived()[names[index]]) {
-        const key = await uploadPhoto(photo, userName).catch(() => undefined)
-        if (!key) return
-        note([names[index]], key)
-      }
-      underWay.get(nameOf(patrol))!.arrived += 1
-    }),
-  )
-  if (!names.every((name) => arrived()[name])) throw new Error('巡视图片上传失败')
+  for (const [index, photo] of photos.entries()) {
+    if (!arrived()[names[index]]) {
+      const key = await uploadPhoto(photo, userName).catch(() => undefined)
+      if (!key) throw new Error('巡视图片上传失败')
+      note([names[index]], key)
+    }
+    underWay.get(nameOf(patrol))!.arrived += 1
+  }
 
   const keys = names.map((name) => arrived()[name]).filter((key) => key !== true)
   if (keys.length) {
