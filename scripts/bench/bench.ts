@@ -77,6 +77,8 @@ const heavy = /leaflet-container|_echarts_instance_|GlobalWorkerOptions|mpegts/
 
 async function heaviestScreen() {
   const { phone, page } = await newPhone('zhaolei')
+  // What the application fetches ahead in idle moments is no screen's own weight.
+  await phone.addInitScript('window.requestIdleCallback = () => 0')
   const scriptsOf = async (page: Page, path: string) => {
     await page.goto(`/?${path}#${path}`)
     return page.evaluate<Script[]>('bench.settled().then(() => bench.scripts())')

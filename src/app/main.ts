@@ -1,5 +1,6 @@
 import { createApp } from 'vue'
 import App from './App.vue'
+import { fetchScreensAhead } from './ahead'
 import { routes } from './routes'
 import { toast } from './services/feedback'
 import { router } from './services/router'
@@ -8,6 +9,7 @@ import './theme.css'
 for (const route of routes) router.addRoute(route)
 
 createApp(App).use(router).mount('#app')
+fetchScreensAhead()
 
 // A plain browser stands in for the phone's shell, but not for its native modules.
 window.addEventListener('phone-only', () => toast('此功能需要在手机应用中使用'))

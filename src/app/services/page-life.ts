@@ -34,6 +34,8 @@ export type SheetLife =
 declare module 'vue-router' {
   interface RouteMeta {
     life?: ScreenLife | SheetLife
+    /** There is a screen; otherwise the route says that it is not built yet. */
+    built?: boolean
     /** a screen in the sheet over the map */
     sheet?: boolean
     /** sheets only: whether the next visit finds the screen as it was left */
@@ -78,7 +80,12 @@ function route(
   const load = page ?? (() => import('@/components/NotBuilt.vue'))
   // One component a route, under the route's name: by it the views know which screens to hold, and two routes
   // may show the same page without sharing an instance.
-  return { path, name, meta, component: async () => ({ ...(await load()).default, name }) }
+  return {
+    path,
+    name,
+    meta: { ...meta, built: Boolean(page) },
+    component: async () => ({ ...(await load()).default, name }),
+  }
 }
 
 const names = reactive(new Set<string>())
