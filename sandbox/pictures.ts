@@ -25,6 +25,13 @@ export function pictures(services: Services, { pictures, newId }: World) {
     return c.json(ok({ fileUrl: keep(file), saveType: '1' }))
   })
 
+  // The outside point-cloud viewer
+  services.get('/pictures/point-cloud', (c) =>
+    c.html(
+      '<body style="background:#10202f;color:#9fc2e8;font:16px sans-serif;padding:40vh 0;text-align:center">点云查看器（演示）',
+    ),
+  )
+
   services.get('/kavoSystem/image/ioReadImage', (c) => {
     const { imagePath = '', disk_path = '' } = c.req.query()
     const key = disk_path || imagePath

@@ -49,8 +49,16 @@ export function recordIn<T>(value: unknown): T | null {
 
 export const readBean = <T>() => recordIn<T>(router.currentRoute.value.query.bean)
 
-/** One step back; a screen that was opened directly leads to the user's home instead. */
+let left: { screen?: unknown; at: number } = { at: 0 }
+
+/**
+ * One step back; a screen that was opened directly leads to the user's home instead. A second tap while the first one
+ * is still under way is no second step.
+ */
 export function back() {
+  const screen = router.currentRoute.value
+  if (left.screen === screen && Date.now() - left.at < 1000) return
+  left = { screen, at: Date.now() }
   if (history.state?.back) router.back()
   else void router.replace(homeOf(currentUser()))
 }

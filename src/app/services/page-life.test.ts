@@ -1,7 +1,7 @@
 import { defineComponent, h, KeepAlive, ref, type VNode } from 'vue'
 import { RouterView, type RouteRecordRaw } from 'vue-router'
 import { expect, test } from 'vitest'
-import { nativeShell, openScreen, page } from '@/testing'
+import { nativeShell, openScreen, page, told } from '@/testing'
 import { handedOver, leave, open } from './navigation'
 import { held, screen, sheet, type ScreenLife, type SheetLife } from './page-life'
 import { router } from './router'
@@ -110,4 +110,24 @@ test('paths, unknown targets and the shell’s notice', async () => {
   await open('Index')
   await open('defect')
   expect(called('VPNPlugins.forbidden').slice(-2)).toEqual([['index'], ['']])
+})
+
+test('two quick taps on the arrow are one step back', async () => {
+  await openScreen('HiddenManagement')
+  await open('recondition')
+  await open('appVersion')
+  leave()
+  leave()
+  await settled()
+  expect(router.currentRoute.value.name).toBe('recondition')
+  leave()
+  await expect.poll(() => router.currentRoute.value.name).toBe('HiddenManagement')
+})
+
+test('a page that cannot be loaded leaves the screen as it is and says so', async () => {
+  router.addRoute(screen('/unloadable', { page: () => Promise.reject(new TypeError('Failed to fetch')) }))
+  await openScreen('HiddenManagement')
+  await open('unloadable')
+  expect(router.currentRoute.value.name).toBe('HiddenManagement')
+  await told('页面加载失败，请检查网络')
 })

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { nativeShell, page, signIn } from '@/testing'
+import { nativeShell, openScreen, page, signIn } from '@/testing'
+import { confirm } from './feedback'
 import { listenToPhone } from './phone-events'
 import { router } from './router'
 
@@ -75,6 +76,25 @@ test('elsewhere one press goes one page back, whoever signed in before, and a ca
   press()
   expect(closeCard).toHaveBeenCalledTimes(1)
   expect(path()).toBe('/lineDetail')
+})
+
+test('what lies over a screen is closed first, the latest first, a question as a no', async () => {
+  nativeShell()
+  await openScreen('addDefect')
+  stops.push(listenToPhone('/inspectionIndex'))
+  await vi.advanceTimersByTimeAsync(10)
+  document.dispatchEvent(new Event('deviceready'))
+
+  await page.getByRole('button', { name: '缺陷等级' }).click()
+  const answer = confirm({ message: '是否确认' })
+  await expect.element(page.getByText('是否确认')).toBeVisible()
+  press()
+  expect(await answer).toBe(false)
+  await expect.element(page.getByText('是否确认')).not.toBeVisible()
+  await expect.element(page.getByText('缺陷等级选择')).toBeVisible()
+  press()
+  await expect.element(page.getByText('缺陷等级选择')).not.toBeInTheDocument()
+  expect(path()).toBe('/addDefect')
 })
 
 test('a lost and a regained connection are told once', async () => {

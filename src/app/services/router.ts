@@ -4,6 +4,7 @@
  */
 import { createRouter, createWebHashHistory } from 'vue-router'
 import { tell } from '@/shell'
+import { toast } from './feedback'
 import { installPageLife } from './page-life'
 
 export const router = createRouter({ history: createWebHashHistory(), routes: [] })
@@ -17,6 +18,9 @@ router.push = async (to) => {
     return undefined
   }
 }
+
+// Without a connection nothing else would answer the tap.
+router.onError(() => toast.fail('页面加载失败，请检查网络'))
 
 router.beforeEach((to, from) => {
   if (!to.matched.length) return from.matched.length ? false : '/login'

@@ -73,6 +73,9 @@ export function ring(slices: readonly Slice[], options: RingOptions = {}): Drawi
           color: second,
           fontSize: 13,
           lineHeight: 17,
+          // On a narrow phone a label takes two lines.
+          overflow: 'break',
+          bleedMargin: 2,
           formatter: ({ dataIndex }: { dataIndex: number }) => label(labelled(dataIndex)),
         },
         labelLine: { length: 10, length2: 10, lineStyle: { color: colorOf('var(--text-3)') } },
