@@ -63,11 +63,11 @@ describe('filters', () => {
   })
 })
 
-test('each voltage has its own set of features', async () => {
+test('each voltage has its own set of features, except 330 kV, which is only drawn and picked', async () => {
   const sets = ['220ac', '500ac', '500dc', '800dc', '1100dc', '1000ac', '110ac', '35ac', '35dc']
   const read = await Promise.all(sets.map((set) => features(`view_pms_dxd_${set}`)))
   expect(read.every((lines) => new Set(lines.map((line) => line.VOLTAGE)).size === 1)).toBe(true)
-  expect(read.flat().length).toBe(province.lines.length)
+  expect(read.flat().length).toBe(province.lines.filter(({ voltage }) => voltage.name !== '330kV').length)
 })
 
 test('a box in metres shows the same ground as one in degrees', async () => {

@@ -11,6 +11,7 @@ const strokes: Record<string, [colour: string, width: number]> = {
   直流35kV: ['#ffcc00', 1.6],
   交流110kV: ['#00008b', 1.6],
   交流220kV: ['#c000c0', 1.6],
+  交流330kV: ['#0f8b8d', 2],
   直流500kV: ['#800080', 2],
   交流500kV: ['#ff0000', 2],
   直流800kV: ['#c54b03', 3],

@@ -5,8 +5,8 @@ import type { Line, Tower, Unit, Voltage } from './types'
 import { cities, counties, teams } from './units'
 
 /**
- * The lines and their towers. The trunk lines are named one by one; the rest grows from the towns: every city
- * feeds its counties at 220 kV, some counties feed a small town at 110 or 35 kV.
+ * The lines and their towers. The trunk lines are named one by one; the rest grows from the towns: every city has a
+ * backbone of 330 kV and feeds its counties at 220 kV, some counties feed a small town at 110 or 35 kV.
  */
 export const voltages: Voltage[] = [
   { code: '91', name: '±1100kV', text: '直流1100kV' },
@@ -14,6 +14,7 @@ export const voltages: Voltage[] = [
   { code: '85', name: '±800kV', text: '直流800kV' },
   { code: '83', name: '±500kV', text: '直流500kV' },
   { code: '35', name: '500kV', text: '交流500kV' },
+  { code: '34', name: '330kV', text: '交流330kV' },
   { code: '33', name: '220kV', text: '交流220kV' },
   { code: '32', name: '110kV', text: '交流110kV' },
   { code: '76', name: '±35kV', text: '直流35kV' },
@@ -27,6 +28,7 @@ const spans: Record<string, number> = {
   直流800kV: 2.4,
   直流500kV: 2.2,
   交流500kV: 2.1,
+  交流330kV: 1.9,
   交流220kV: 1.3,
   交流110kV: 0.8,
   直流35kV: 0.6,
@@ -202,6 +204,12 @@ function build() {
       const small = (['交流110kV', '交流35kV', '', index < 2 ? '直流35kV' : '交流110kV'] as const)[order % 4]
       if (small) add(small, `${town.name.slice(0, 2)}线`, gate, station(town, small), units[order])
     })
+  })
+  // A city company's people see its backbone first on their map.
+  places.forEach((city, index) => {
+    const far = city.parts.reduce((a, b) => (gap(city.at, a.at) > gap(city.at, b.at) ? a : b))
+    const [from, to] = [city, far].map((end) => station(end, '交流330kV'))
+    add('交流330kV', `${city.name[0]}${far.name[0]}干线`, from, to, districtOf(index))
   })
   return lines
 }

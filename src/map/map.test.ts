@@ -63,6 +63,18 @@ test('a tap reaches one thing: the nearest marker, else the line, else the groun
   expect(taps).toHaveLength(5)
 })
 
+test('of two labels that would lie on one another only the upper one is there to be read and tapped', async () => {
+  const tapped = vi.fn()
+  map.addMarkers([beside(10, 6), center], {
+    at: (at) => at,
+    icon: pin('#000', '', [17, 27]),
+    label: (at) => (at === center ? 'upper' : 'lower'),
+    onTap: tapped,
+  })
+  await tapMap(beside(34, -11))
+  expect(tapped.mock.calls).toEqual([[center]])
+})
+
 test('markers gather from the stated number on, and a tap opens them up', async () => {
   const tapped = vi.fn()
   const crowd = (count: number, x: number) => Array.from({ length: count }, (_, i) => beside(x + i * 3, 0))
@@ -143,12 +155,6 @@ test('a map follows the size of its element, and one that is hidden goes where i
   await expect.poll(width).toBeGreaterThan(0.1)
   expect(map.getZoom()).toBe(10)
   expect((map.getBounds().east + map.getBounds().west) / 2).toBeCloseTo(112, 2)
-})
-
-test('restyling a line leaves the shared style as it was', () => {
-  const normal = { strokeColor: '#f00', strokeWeight: 3 }
-  map.addLine([center, beside(9, 9)], normal).setStyle({ strokeColor: 'yellow', strokeWeight: 8 })
-  expect(normal).toEqual({ strokeColor: '#f00', strokeWeight: 3 })
 })
 
 test('the information window shows texts as they are, whole in view, and closes', async () => {

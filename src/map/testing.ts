@@ -1,8 +1,22 @@
 /** For the tests of screens: what stands on the map that is shown, and a finger that taps on it. */
+import { onTestFinished } from 'vitest'
 import { userEvent } from 'vitest/browser'
+import { createMap } from '.'
 import type { Marker } from './markers'
 import { surfaces } from './own/surface'
-import type { Position } from './types'
+import type { MapOptions, Position } from './types'
+
+/** A small map without a screen, gone after the test */
+export async function smallMap(options: MapOptions) {
+  const container = document.body.appendChild(document.createElement('div'))
+  container.style.cssText = 'position: absolute; width: 200px; height: 200px'
+  const map = await createMap(container, options)
+  onTestFinished(() => {
+    map.destroy()
+    container.remove()
+  })
+  return { map, container }
+}
 
 function shown() {
   const canvas = document.querySelector('.map-own canvas')

@@ -50,7 +50,7 @@ export interface WebMap {
 
   /** One marker a record. Records without a usable position are left out. */
   addMarkers<T>(records: readonly T[], options: MarkerOptions<T>): Layer
-  addLine(path: Path, style: LineStyle, onTap?: () => void): Line
+  addLine(path: Path, style: LineStyle, onTap?: () => void): Layer
   /** The polygons of a GeoJSON object, each with a style by the area of its outer ring in square metres. */
   addAreas(geojson: object, style: (area: number) => AreaStyle, onTap?: (at: Position) => void): Layer
   /**
@@ -79,11 +79,6 @@ export interface Layer {
   remove(): void
 }
 
-export interface Line extends Layer {
-  /** Changes what is named and keeps the rest. */
-  setStyle(style: LineStyle): void
-}
-
 export interface Picture extends Layer {
   setAddress(address: string): void
   setBounds(bounds: Bounds): void
@@ -101,7 +96,7 @@ export interface MarkerOptions<T> {
   at(record: T): Position | null
   /** A plain pin, where there is none. */
   icon?: Icon | ((record: T) => Icon | undefined)
-  /** Stands at the right of the picture. */
+  /** Stands at the right of the picture, unless it would lie over another label. */
   label?(record: T): string
   /** Moves the labels from there. */
   labelOffset?: [x: number, y: number]

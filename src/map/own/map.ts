@@ -121,16 +121,7 @@ export function createOwnMap(container: HTMLElement, options: MapOptions): WebMa
     },
 
     addMarkers: (records, options) => drawn(setOf(markersOf(records, options), options)),
-    addLine(path, style, onTap) {
-      const drawing = line(path, style, onTap)
-      return {
-        ...drawn(drawing),
-        setStyle(change) {
-          Object.assign(drawing.style, change)
-          surface.refresh()
-        },
-      }
-    },
+    addLine: (path, style, onTap) => drawn(line(path, style, onTap)),
     addAreas: (geojson, style, onTap) =>
       drawn(...polygons(geojson).map((rings) => area(rings, style(ringArea(rings[0])), onTap))),
     addWms(address, parameters) {

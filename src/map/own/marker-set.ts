@@ -8,6 +8,8 @@ import type { Drawing } from './surface'
 
 /** How far beside a marker a finger still means it, in pixels. */
 const reach = 12
+/** The room that a label takes from top to bottom, in pixels. */
+const lineHeight = 15
 /** The closest zoom. What still stands together there could not be opened up any more. */
 const closest = 256 * 2 ** 18
 
@@ -74,55 +76,64 @@ export function markerSet(markers: Marker[], options: Options): Drawing & { mark
     }
   }
 
-  /** Where a marker's label begins, in the middle of its height. */
-  const labelAt = ({ icon }: Spot, x: number, y: number): [number, number] => [
-    x + icon.size[0] + 2 + labelOffset[0],
-    y + icon.size[1] / 2 + labelOffset[1],
-  ]
+  /** The labels that can be read, from left to right in the middle of their height: none lies over another. */
+  function labels(view: View) {
+    const shown: { spot: Spot; text: string; x: number; end: number; y: number }[] = []
+    visible(view, (spot, left, top) => {
+      const { icon, members } = spot
+      const text = members[0].label
+      if (!text || members.length > 1) return
+      const x = left + icon.size[0] + 2 + labelOffset[0]
+      const y = top + icon.size[1] / 2 + labelOffset[1]
+      const end = x + textWidth(text)
+      // Markers come from north to south: only the last ones can be in the way.
+      for (let i = shown.length - 1; i >= 0 && shown[i].y > y - lineHeight; i--) {
+        if (shown[i].x < end && shown[i].end > x) return
+      }
+      shown.push({ spot, text, x, end, y })
+    })
+    return shown
+  }
 
   return {
     markers,
     level: 100,
     draw(pen, view) {
-      visible(view, ({ bitmap, icon }, x, y) => {
-        if (bitmap.canvas) pen.drawImage(bitmap.canvas, x, y, icon.size[0], icon.size[1])
-      })
       pen.font = font
       pen.textBaseline = 'middle'
       pen.lineJoin = 'round'
       pen.lineWidth = 3.5
       pen.strokeStyle = 'rgb(255 255 255 / 92%)'
       pen.fillStyle = '#14212f'
-      visible(view, (spot, x, y) => {
-        const { bitmap, icon, members } = spot
-        // While its picture is on its way, a marker waits as a whole: all will be drawn again.
+      visible(view, ({ bitmap, icon, members }, x, y) => {
         if (!bitmap.canvas) return
-        if (members.length > 1) {
-          pen.textAlign = 'center'
-          pen.fillText(String(members.length), x + icon.size[0] / 2, y + icon.size[1] / 2 + 1)
-          pen.textAlign = 'left'
-        } else if (members[0].label) {
-          const [textX, textY] = labelAt(spot, x, y)
-          pen.strokeText(members[0].label, textX, textY)
-          pen.fillText(members[0].label, textX, textY)
-        }
+        pen.drawImage(bitmap.canvas, x, y, icon.size[0], icon.size[1])
+        if (members.length === 1) return
+        pen.textAlign = 'center'
+        pen.fillText(String(members.length), x + icon.size[0] / 2, y + icon.size[1] / 2 + 1)
       })
+      pen.textAlign = 'left'
+      for (const { spot, text, x, y } of labels(view)) {
+        // While its picture is on its way, a marker waits as a whole: all will be drawn again.
+        if (!spot.bitmap.canvas) continue
+        pen.strokeText(text, x, y)
+        pen.fillText(text, x, y)
+      }
     },
     touch(fingerX, fingerY, view) {
       let found: { miss: number; members: Marker[] } | undefined
-      visible(view, (spot, x, y) => {
-        const [width, height] = spot.icon.size
+      const take = (miss: number, members: Marker[]) => {
+        if (miss <= reach && !(found && found.miss < miss)) found = { miss, members }
+      }
+      // A label belongs to its marker, but gives way to a picture that it covers.
+      for (const { spot, x, end, y } of labels(view)) {
+        take(distanceToBox(fingerX, fingerY, x, y - 8, end - x, 16) + reach / 2, spot.members)
+      }
+      visible(view, ({ icon, members }, x, y) => {
+        const [width, height] = icon.size
         // Where pictures overlap, the one whose middle is nearer is meant.
         const astray = Math.hypot(x + width / 2 - fingerX, y + height / 2 - fingerY) / 1000
-        let miss = distanceToBox(fingerX, fingerY, x, y, width, height) + astray
-        const [{ label }] = spot.members
-        if (label && spot.members.length === 1) {
-          // A label belongs to its marker, but gives way to a picture that it covers.
-          const [textX, textY] = labelAt(spot, x, y)
-          const beside = distanceToBox(fingerX, fingerY, textX, textY - 8, textWidth(label), 16)
-          miss = Math.min(miss, beside + reach / 2)
-        }
-        if (miss <= reach && !(found && found.miss < miss)) found = { miss, members: spot.members }
+        take(distanceToBox(fingerX, fingerY, x, y, width, height) + astray, members)
       })
       if (!found) return undefined
       const { miss, members } = found

@@ -8,14 +8,13 @@ import type { Drawing } from './surface'
 const reach = 14
 const dashes = [9, 6]
 
-export function line(path: Path, style: LineStyle, onTap?: () => void): Drawing & { style: LineStyle } {
+export function line(path: Path, style: LineStyle, onTap?: () => void): Drawing {
   const paths = parts(path).map(worldPath)
   return {
-    style: { ...style },
     level: style.zIndex ?? 10,
     draw(pen, view) {
       trace(pen, paths, view)
-      stroke(pen, this.style)
+      stroke(pen, style)
     },
     touch:
       onTap &&

@@ -63,8 +63,9 @@ export function createServiceMap(service: Service, container: HTMLElement, optio
         map.setFitView([new service.Polyline({ path: positions })], true, [40, 40 + covered, 40, 40], maxZoom)
     },
     onMoved(handler) {
-      map.on('moveend', handler)
-      return () => map.off('moveend', handler)
+      const ends = ['moveend', 'zoomend']
+      ends.forEach((end) => map.on(end, handler))
+      return () => ends.forEach((end) => map.off(end, handler))
     },
 
     setTheme: (theme) => map.setMapStyle(style(theme)),
@@ -79,7 +80,7 @@ export function createServiceMap(service: Service, container: HTMLElement, optio
     addLine(path, style, onTap) {
       const lines = parts(path).map((part) => new service.Polyline({ path: part, ...style }))
       if (onTap) lines.forEach((line) => line.on('click', onTap))
-      return { ...layer(...lines), setStyle: (change) => lines.forEach((line) => line.setOptions(change)) }
+      return layer(...lines)
     },
     addAreas(geojson, style, onTap) {
       const areas = polygons(geojson).map((rings) => {

@@ -27,7 +27,6 @@ type OverlayType = new (options?: object) => Overlay
 export interface Overlay {
   setMap(map: ServiceMap | null): void
   on(event: 'click', handler: (event: { lnglat: Place }) => void): void
-  setOptions(options: object): void
   setImageUrl(address: string): void
   setBounds(bounds: object): void
   setDataSet(data: object): void

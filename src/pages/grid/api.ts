@@ -1,8 +1,8 @@
 import { GLOBAL } from '@/api/global_variable'
 import { day } from '@/app/services/dates'
-import { $ajax, type Answer } from '@/app/services/http'
+import { $ajax, listOf, type Answer } from '@/app/services/http'
 import type { PatrollerPlace } from '@/app/services/map-requests'
-import { gk, listOf } from '@/pages/map-home/api'
+import { gk } from '@/pages/map-home/api'
 
 const { baseURL } = GLOBAL
 const app = { 'connection-from': 'app' }

@@ -1,14 +1,14 @@
 import { GLOBAL } from '@/api/global_variable'
 import { day, dateTime, month } from '@/app/services/dates'
-import { $ajax, plain, type Answer } from '@/app/services/http'
+import { $ajax, listOf, plain, type Answer } from '@/app/services/http'
 import type { LineRecord, PatrollerPlace } from '@/app/services/map-requests'
+import { parts, type Path } from '@/map'
 
 const { baseGKURL, baseURL, geoServerURL, kavoDrone, paramURL, VPNUrl, ydxjApp } = GLOBAL
 
 /** The map data service puts its payload into `result`. */
 export const gk = <T>(path: string, query: Record<string, unknown> = {}) =>
   $ajax.get<Answer<T> | null>(`${baseGKURL}${path}`, { query }).then((answer) => answer?.result ?? null)
-export const listOf = <T>(rows: unknown) => (Array.isArray(rows) ? (rows as T[]).filter(Boolean) : [])
 
 // --- Lines -------------------------------------------------------------------------------------------------------
 
@@ -44,10 +44,10 @@ export const linesWhere = (filter: string) =>
 
 export const lineInfo = (id: string) => gk<LineRecord>('/line/getLineInfoForApp', { id })
 
-/** The line's parts, each as a path */
-export const linePaths = async (id: string) =>
-  listOf<{ geojson: string }>(await gk('/line/getLineGeojson', { id })).map(
-    ({ geojson }) => JSON.parse(geojson).coordinates,
+/** The line's path, in one part or several */
+export const linePath = async (id: string): Promise<Path> =>
+  listOf<{ geojson: string }>(await gk('/line/getLineGeojson', { id })).flatMap(({ geojson }) =>
+    parts(JSON.parse(geojson).coordinates),
   )
 
 export const towersWithin = async ({

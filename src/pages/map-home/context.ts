@@ -14,6 +14,8 @@ export interface MapHome {
   sheetAway: boolean
   /** How many cards and time sliders stand in its place */
   covers: number
+  /** Satellite pictures in place of the drawn map */
+  satellite: boolean
 }
 
 const key: InjectionKey<MapHome> = Symbol('map home')
@@ -22,6 +24,7 @@ export function provideMapHome() {
   const home = reactive({
     sheetAway: false,
     covers: 0,
+    satellite: false,
     get mainSheet(): boolean {
       return !this.sheetAway && !this.covers
     },

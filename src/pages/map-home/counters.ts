@@ -22,17 +22,16 @@ export function useCounters() {
   const clNum = ref(0)
   const reportNum = ref(0)
 
-  const into = (field: keyof typeof alarms, count: Promise<number | null>) =>
-    count.then((found) => found !== null && (alarms[field] = found)).catch(() => {})
+  let reloads = 0
 
-  async function disasters() {
+  /** Today's disasters in each handling state; nothing unless both lists are there */
+  async function countDisasters() {
     const first = await disasterAlarms('9')
     const second = first && (await disasterAlarms('10'))
-    if (!second) return
+    if (!second) return null
     const inState = (state: string) =>
       [...first, ...second].filter(({ statusDesc }) => statusDesc === state).length
-    alarms.zhWclCopunt = inState('未处理')
-    alarms.zhYyhCopunt = inState('有隐患')
+    return { unhandled: inState('未处理'), dangerous: inState('有隐患') }
   }
 
   return {
@@ -42,11 +41,24 @@ export function useCounters() {
 
     /** Alarms of today, faults of the month */
     getnewestwarn() {
-      void into('wpWclCopunt', countAlarms(1))
-      void into('wpYyhCopunt', countAlarms(2))
-      disasters().catch(() => {})
-      void into('yxCopunt', countFaultTrips())
-      void into('wrjYcount', countUavDefects())
+      const reload = ++reloads
+      async function take(field: keyof typeof alarms, answer: Promise<number | null | undefined>) {
+        const count = await answer.catch(() => null)
+        if (count != null && reload === reloads) alarms[field] = count
+      }
+      const disasters = countDisasters()
+      void take('wpWclCopunt', countAlarms(1))
+      void take('wpYyhCopunt', countAlarms(2))
+      void take(
+        'zhWclCopunt',
+        disasters.then((counts) => counts?.unhandled),
+      )
+      void take(
+        'zhYyhCopunt',
+        disasters.then((counts) => counts?.dangerous),
+      )
+      void take('yxCopunt', countFaultTrips())
+      void take('wrjYcount', countUavDefects())
     },
     /** Alarm feedback that the user still owes */
     async getDaiChuli() {

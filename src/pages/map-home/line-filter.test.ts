@@ -42,10 +42,9 @@ test('a company without a place of its own starts as the province does', () => {
   expect(companyView('省公司', { companyName: '某厂' }).filter).toBe(
     "(VOLTAGE = '直流1100kV' OR VOLTAGE = '交流1000kV' OR VOLTAGE = '直流800kV')",
   )
-  expect(companyView('云汉公司', { companyName: '云汉公司' })).toMatchObject({
-    on: 'ac220',
-    filter: "(VOLTAGE = '交流330kV') AND (UNIT='云汉公司')",
-  })
+  expect(companyView('云汉公司', { companyName: '云汉公司' }).filter).toBe(
+    "(VOLTAGE = '交流330kV') AND (UNIT='云汉公司')",
+  )
 })
 
 test('a tap asks for the lines around it, in the filter that is shown', () => {

@@ -60,7 +60,7 @@ export function lineFilter(switches: VoltageSwitch[], user: UserInfo | null) {
   return seesAllUnits(user) ? voltages : `${voltages} AND (UNIT='${quoted(user?.companyName)}')`
 }
 
-/** A company's first view: which switches it is offered, what else is on, and its first filter */
+/** A company's first view: which switches it is offered, and its first filter */
 export function companyView(company: string, user: UserInfo | null) {
   const unit = `(UNIT='${quoted(company)}')`
   const highest = "VOLTAGE = '直流1100kV' OR VOLTAGE = '交流1000kV' OR VOLTAGE = '直流800kV'"
@@ -82,14 +82,12 @@ export function companyView(company: string, user: UserInfo | null) {
     return {
       show: [],
       hide: ['dc1100', 'ac1000', 'dc800', 'dc500', 'ac220', 'ac110', 'ac35'],
-      on: 'ac500',
       filter: `(VOLTAGE = '交流500kV'OR VOLTAGE = '交流330kV') AND ${unit}`,
     }
   }
   return {
     show: ['ac220', 'ac110', 'ac35'],
     hide: ['dc1100', 'ac1000', 'dc800', 'dc500'],
-    on: 'ac220',
     filter: `(VOLTAGE = '交流330kV') AND ${unit}`,
   }
 }

@@ -7,20 +7,21 @@ import { GLOBAL } from '@/api/global_variable'
 import { toast } from '@/app/services/feedback'
 import { msg, type LineRecord } from '@/app/services/map-requests'
 import { open } from '@/app/services/navigation'
+import { router } from '@/app/services/router'
 import { currentUser, type UserInfo } from '@/app/services/user'
 import {
   parts,
   pin,
   type Bounds,
   type Layer,
-  type Line,
   type LineStyle,
   type Path,
   type Position,
   type WebMap,
 } from '@/map'
 import IconTower from 'virtual:icons/mdi/transmission-tower?raw'
-import { lineInfo, linePaths, linesOfVoltage, linesWhere, towersWithin, type TowerRow } from './api'
+import { lineInfo, linePath, linesOfVoltage, linesWhere, towersWithin, type TowerRow } from './api'
+import { cards } from './context'
 import { companyView, filterAt, lineFilter, voltageSwitches, withLineData } from './line-filter'
 
 export type Lines = ReturnType<typeof useLines>
@@ -46,11 +47,13 @@ const serverSet = (set: string) => set.slice(2) + set.slice(0, 2)
 const hiddenTowers = new Set(['25', '32'])
 const switchedTowers = ['直流1100kV', '交流1000kV', '直流800kV', '直流500kV', '交流500kV', '交流220kV']
 
-const towerIcon = { ...pin('#55657a', IconTower, [17, 27]), offset: [-13, -30] as [number, number] }
+export const towerIcon = { ...pin('#55657a', IconTower, [17, 27]), offset: [-13, -30] as [number, number] }
 
 export function useLines(map: WebMap, company: (user: UserInfo | null) => string) {
   const switches = reactive(voltageSwitches())
   const loaded = ref(false)
+  /** Whether it ever was: from then on switches draw and towers come, whatever the data switch says. */
+  const begun = ref(false)
   let filter = ''
   let layer: Layer | undefined
 
@@ -72,7 +75,7 @@ export function useLines(map: WebMap, company: (user: UserInfo | null) => string
   /** After any voltage switch; nothing is drawn before the line data was first turned on. */
   function refilter() {
     filter = lineFilter(switches, currentUser())
-    if (layer) draw()
+    if (begun.value) draw()
   }
 
   /** The data switch. Turned off, only the layer goes: lines can still be picked, and what else is shown stays. */
@@ -80,8 +83,8 @@ export function useLines(map: WebMap, company: (user: UserInfo | null) => string
     loaded.value = on
     if (!on) {
       layer?.remove()
-      layer = undefined
     } else {
+      begun.value = true
       const user = currentUser()
       const view = companyView(company(user), user)
       for (const one of switches) {
@@ -115,12 +118,11 @@ export function useLines(map: WebMap, company: (user: UserInfo | null) => string
   // --- Towers, from zoom 14 --------------------------------------------------------------------------------------
 
   let towerBox: Bounds | undefined
-  let towers: TowerRow[] = []
   let towerLayer: Layer | undefined
   const margin = 0.02
 
   async function moved() {
-    if (!layer) return
+    if (!begun.value) return
     const view = map.getBounds()
     const near = map.getZoom() >= 14
     towerLayer?.setVisible(near)
@@ -144,12 +146,10 @@ export function useLines(map: WebMap, company: (user: UserInfo | null) => string
     const found = await towersWithin(view).catch(() => null)
     if (towerBox !== box) return
     if (!found) return void (towerBox = undefined)
-    towers = found
-    showTowers()
+    showTowers(found)
   }
 
-  function showTowers() {
-    towerLayer?.remove()
+  function showTowers(towers: TowerRow[]) {
     const off = new Set(switches.filter(({ on }) => !on).map(({ voltage }) => voltage))
     towerLayer = map.addMarkers(
       towers.filter(
@@ -163,10 +163,11 @@ export function useLines(map: WebMap, company: (user: UserInfo | null) => string
 
   // --- The picked line -------------------------------------------------------------------------------------------
 
-  const selected = shallowRef<{ record: LineRecord; line: Line; normal: LineStyle }>()
-  const drawn = new Set<Line>()
+  const selected = shallowRef<LineRecord>()
+  /** Lines once drawn can be picked again until the card is closed. */
+  const drawn: Layer[] = []
   /** The picked line keeps its own colour on a bright ground. */
-  let core: Line | undefined
+  let highlight: Layer[] = []
 
   const strokes = ({ VOLTAGE = '' }: LineRecord) =>
     GLOBAL.lineStyle[VOLTAGE] ?? {
@@ -174,69 +175,76 @@ export function useLines(map: WebMap, company: (user: UserInfo | null) => string
       selected: { strokeColor: 'yellow', strokeWeight: 8 },
     }
 
-  function select(record: LineRecord, path: Path, line: Line, normal: LineStyle) {
+  function select(record: LineRecord, path: Path) {
+    dim()
+    const stroke = strokes(record)
+    highlight = [
+      map.addLine(path, { ...stroke.selected, zIndex: 50 }),
+      map.addLine(path, { ...stroke.normal, zIndex: 51 }),
+    ]
+    selected.value = record
     // An open card shows the line that was picked last.
     msg.value = record
-    if (selected.value) selected.value.line.setStyle(selected.value.normal)
-    else void open('LineDetail', { record })
-    const stroke = strokes(record)
-    line.setStyle({ ...stroke.selected, zIndex: 50 })
-    core?.remove()
-    core = map.addLine(path, { ...stroke.normal, zIndex: 51 })
-    selected.value = { record, line, normal }
+    if (router.currentRoute.value.name !== 'LineDetail') void open('LineDetail', { record })
   }
 
-  function add(path: Path, record: LineRecord, style: LineStyle) {
-    const line = map.addLine(path, style, () => select(record, path, line, style))
-    drawn.add(line)
-    select(record, path, line, style)
-  }
-
-  /** Draws a line and selects it. */
+  /** Draws a line, of one part or several, and selects it. */
   function show(record: LineRecord, path: Path) {
     record.geometry = path
-    add(path, record, {
+    const style: LineStyle = {
       ...strokes(record).normal,
       strokeWeight: 1.5,
       strokeStyle: record.XLMC?.includes('在建') ? 'dashed' : 'solid',
-    })
+    }
+    drawn.push(map.addLine(path, style, () => select(record, path)))
+    select(record, path)
   }
 
-  async function showById(record: LineRecord) {
-    const paths = await linePaths(record.OBJ_ID).catch(() => [])
-    if (!paths.length) return
-    if (paths.length === 1) return show(record, paths[0])
-    // A line of several parts is one line on the map: all of it is picked and given back together.
-    record.geometry = paths
-    add(paths, record, { strokeColor: 'yellow', strokeOpacity: 1, strokeWeight: 4, zIndex: 50 })
+  let asked = 0
+  /** For a line that is asked for: whether it is still wanted when the answer comes. */
+  function ask() {
+    const mine = ++asked
+    return () => {
+      const { name } = router.currentRoute.value
+      return mine === asked && (name === 'Index' || cards.has(name))
+    }
+  }
+
+  /** Answers whether the line is shown now. */
+  async function showById(record: LineRecord, wanted: () => boolean) {
+    const path = await linePath(record.OBJ_ID).catch(() => [])
+    if (!path.length || !wanted()) return false
+    show(record, path)
+    return true
   }
 
   /** A tap on the province picks the line under the finger. */
   async function pick(at: Position) {
-    const ask = (reach?: number) => linesWhere(filterAt(filter, at, reach)).catch(() => [])
+    const wanted = ask()
+    const around = (reach?: number) => linesWhere(filterAt(filter, at, reach)).catch(() => [])
     // Seen from far away a hundredth of a degree is thinner than a finger: then the finger counts.
     const finger = (14 * 360) / (256 * 2 ** map.getZoom())
-    let [found] = await ask()
-    if (!found && finger > 0.01) [found] = await ask(finger)
-    if (!found) return
+    let [found] = await around()
+    if (!found && finger > 0.01) [found] = await around(finger)
+    if (!found || !wanted()) return
     const record = found.properties
     void lineInfo(record.OBJ_ID).then(
       (info) => {
         if (!info) return
         const { GTSL, TYRQ, UNIT, XLZCD } = info
         Object.assign(record, { GTSL, TYRQ, UNIT, XLZCD })
-        if (selected.value?.record === record) msg.value = { ...record }
+        if (selected.value === record) msg.value = { ...record }
       },
       () => {},
     )
-    await showById(record)
+    await showById(record, wanted)
   }
 
-  /** A line that the search found. Answers whether the services know it. */
+  /** A line that the search found. Answers whether it is shown now. */
   async function locate(id: string) {
+    const wanted = ask()
     const record = await lineInfo(id).catch(() => null)
-    if (!record) return false
-    await showById(record)
+    if (!record || !(await showById(record, wanted))) return false
     goTo(record)
     return true
   }
@@ -256,17 +264,15 @@ export function useLines(map: WebMap, company: (user: UserInfo | null) => string
 
   /** The picked line looks like any other again; its card can still ask for what lies along it. */
   function dim() {
-    selected.value?.line.setStyle(selected.value.normal)
-    core?.remove()
-    core = undefined
+    for (const line of highlight.splice(0)) line.remove()
   }
 
   /** Forgets the picked line and takes every line drawn for it off the map. */
   function clear() {
+    asked++
     dim()
     selected.value = undefined
-    for (const line of drawn) line.remove()
-    drawn.clear()
+    for (const line of drawn.splice(0)) line.remove()
   }
 
   map.onMoved(moved)
@@ -274,6 +280,7 @@ export function useLines(map: WebMap, company: (user: UserInfo | null) => string
   return {
     switches,
     loaded,
+    begun,
     turn,
     refilter,
     pick,

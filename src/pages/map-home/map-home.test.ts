@@ -2,14 +2,19 @@ import { expect, test, vi } from 'vitest'
 import { subRouteViewMapEvent } from '@/app/services/map-requests'
 import { open } from '@/app/services/navigation'
 import { router } from '@/app/services/router'
-import { tapMap } from '@/map/testing'
-import { answering, count, nativeShell, openScreen, page, sent, world } from '@/testing'
+import { markersOnMap, tapMap, tapMarker } from '@/map/testing'
+import { answering, count, goodAnswer, nativeShell, openScreen, page, sent, world } from '@/testing'
 import { initReceiveheart } from './session'
 
 /** Opens the map home and waits until its map is drawn. */
 async function openMap() {
   await openScreen('Index', { as: 'admin' })
   await expect.element(page.getByPlaceholder('搜索线路、杆塔、设备')).toBeVisible()
+}
+/** Finds a line by its whole name and taps it. */
+async function search(name: string) {
+  await page.getByPlaceholder('搜索线路、杆塔、设备').fill(name)
+  await page.getByText(name).first().click()
 }
 const path = () => router.currentRoute.value.fullPath
 const line = () => world.province.lines.find(({ voltage }) => voltage.text === '交流500kV')!
@@ -43,6 +48,23 @@ test('a line is found by name, its card opens, and the way back takes it off the
   expect(count('getLineGeojson')).toBe(1)
   await page.getByLabelText('返回').first().click()
   await expect.poll(path).toBe('/index')
+})
+
+test('entries on the second page of a tab are a swipe away, also when the map was not the first thing shown', async () => {
+  await openScreen('powerRisk', { as: 'admin' })
+  await open('Index')
+  await page.getByRole('tab', { name: '感知' }).click()
+  const entry = page.getByRole('button', { name: '杆塔倾斜' })
+  await expect.element(entry).not.toBeInViewport()
+  const target = page.getByRole('button', { name: '微拍' }).element()
+  const finger = (type: string, clientX: number) => {
+    const touches = [new Touch({ identifier: 1, target, clientX, clientY: 0 })]
+    target.dispatchEvent(new TouchEvent(type, { touches, bubbles: true, cancelable: true }))
+  }
+  finger('touchstart', 300)
+  for (const x of [280, 100]) finger('touchmove', x)
+  finger('touchend', 100)
+  await expect.element(entry).toBeInViewport()
 })
 
 test('only the newest search text is answered', async () => {
@@ -84,17 +106,62 @@ test('the badges count what waits, and again when a screen gives the map back', 
   await expect.element(page.getByLabelText('告警')).toHaveTextContent('8')
 })
 
-test('a screen asks the map for devices of the picked line only', async () => {
+test('a screen asks the map for devices of the picked line only, and the map forgets it with its card', async () => {
   await openMap()
-  subRouteViewMapEvent({ type: 'device', dataType: 'wp' })
+  const askForCameras = () => subRouteViewMapEvent({ type: 'device', dataType: 'wp' })
+  askForCameras()
   expect(count('getPictureDevice')).toBe(0)
-  await page.getByPlaceholder('搜索线路、杆塔、设备').fill(line().fullName)
-  await page.getByText(line().fullName).first().click()
+  await search(line().fullName)
   await expect.poll(path).toBe('/lineDetail')
-  await expect.poll(() => count('getLineGeojson')).toBe(1)
-  subRouteViewMapEvent({ type: 'device', dataType: 'wp' })
+  let answer = (_: unknown) => {}
+  answering('getPictureDevice', () => new Promise((resolve) => (answer = resolve)))
+  askForCameras()
   await expect.poll(() => count('getPictureDevice')).toBe(1)
   expect(await sent('getPictureDevice')).toMatchObject({ type: '010', lineId: line().id })
+
+  // Left by a button on the map, and not by its arrow
+  await open('powerRisk')
+  await open('Index')
+  answer({ result: [{ equip_type_id: '010', NAME: 'late', LON: 111, LAT: 31 }] })
+  askForCameras()
+  await new Promise((resolve) => setTimeout(resolve, 50))
+  expect(count('getPictureDevice')).toBe(1)
+  expect(markersOnMap()).toEqual([])
+  await search(line().fullName)
+  await expect.poll(path).toBe('/lineDetail')
+})
+
+test('from the card of a patroller the default view leads back to the card of their line', async () => {
+  await openMap()
+  await search(line().fullName)
+  await expect.poll(path).toBe('/lineDetail')
+  const { lng: longitude, lat: latitude } = line().towers[9]
+  const person = { user_id: '1', locate_time: '', ydxj_type: 4, NAME: '孙岩', longitude, latitude }
+  subRouteViewMapEvent({ type: 'ydxj', dataType: 'lineydxj', data: [person] })
+  await expect
+    .poll(async () => {
+      if (path() === '/lineDetail') await tapMarker('孙岩')
+      return path()
+    })
+    .toBe('/ydxjPerson')
+  await page.getByLabelText('默认视图').click()
+  await expect.poll(path).toBe('/lineDetail')
+  expect(markersOnMap()).toEqual([])
+})
+
+test('a line that is found late does not open over the screen that the user has gone to', async () => {
+  await openMap()
+  let answer = () => {}
+  answering('getLineGeojson', async (request: Request) => {
+    await new Promise<void>((resolve) => (answer = resolve))
+    return goodAnswer(request)
+  })
+  await search(line().fullName)
+  await expect.poll(() => count('getLineGeojson')).toBe(1)
+  await open('powerRisk')
+  answer()
+  await new Promise((resolve) => setTimeout(resolve, 100))
+  expect(path()).toBe('/powerRisk')
 })
 
 test('an update is offered only when the service has a newer version', async () => {

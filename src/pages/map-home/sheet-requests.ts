@@ -9,11 +9,10 @@ import { pin, position, type Icon, type Layer, type Position, type WebMap } from
 import IconCamera from 'virtual:icons/ph/camera-fill?raw'
 import IconPerson from 'virtual:icons/ph/user-fill?raw'
 import IconSnow from 'virtual:icons/ph/snowflake-bold?raw'
-import IconTower from 'virtual:icons/mdi/transmission-tower?raw'
 import IconWeather from 'virtual:icons/ph/cloud-sun-fill?raw'
 import IconCannon from 'virtual:icons/ph/crosshair-bold?raw'
 import { camerasOfLine, picturesOfToday, towersOfLine, type DeviceRow } from './api'
-import type { Lines } from './lines'
+import { towerIcon, type Lines } from './lines'
 
 const marker = (colour: string, drawing: string): Icon => pin(colour, drawing, [17, 27])
 export const laserIcon = marker('#6d5bd0', IconCannon)
@@ -52,30 +51,30 @@ export function useSheetRequests(
     )
 
   async function drawDevices(dataType: 'wp' | 'wqx' | 'fbjc') {
-    const lineId = lines.selected.value?.record.OBJ_ID
-    if (!lineId) return
+    const line = lines.selected.value
+    if (!line) return
     if (dataType === 'wqx') {
-      const stations = devicesOf(lineId).filter(({ equip_type_id }) => equip_type_id === '009')
+      const stations = devicesOf(line.OBJ_ID).filter(({ equip_type_id }) => equip_type_id === '009')
       return showDevices(stations, marker('#0f8b8d', IconWeather))
     }
     if (dataType === 'fbjc') {
-      const others = devicesOf(lineId).filter(({ equip_type_id }) => equip_type_id !== '002')
+      const others = devicesOf(line.OBJ_ID).filter(({ equip_type_id }) => equip_type_id !== '002')
       return showDevices(others, marker('#1b6fe8', IconSnow))
     }
-    const cameras = await camerasOfLine(lineId).catch(() => null)
-    if (cameras) {
-      showDevices(
-        cameras.filter(({ equip_type_id }) => equip_type_id === '010'),
-        marker('#6d5bd0', IconCamera),
-        showPicturesOf,
-      )
-    }
+    const cameras = await camerasOfLine(line.OBJ_ID).catch(() => null)
+    if (!cameras || lines.selected.value !== line) return
+    showDevices(
+      cameras.filter(({ equip_type_id }) => equip_type_id === '010'),
+      marker('#6d5bd0', IconCamera),
+      showPicturesOf,
+    )
   }
 
   async function showPicturesOf({ equipId }: DeviceRow) {
+    const line = lines.selected.value
     toast('正在加载今日图片，请稍等')
     const pictures = await picturesOfToday(equipId).catch(() => null)
-    if (!pictures) return
+    if (!pictures || lines.selected.value !== line) return
     if (!pictures.length) return toast('未加载到今日图片')
     await viewPictures(
       pictures.map(({ file_url }) => pictureUrl.path(file_url)),
@@ -93,7 +92,7 @@ export function useSheetRequests(
     show(
       map.addMarkers([at], {
         at: (place) => place,
-        icon: marker('#55657a', IconTower),
+        icon: towerIcon,
         label: () => NAME ?? '',
         onTap: () => void open('QuickInspection', { query: { id: ID, entryType: '0' } }),
       }),
@@ -112,12 +111,12 @@ export function useSheetRequests(
 
   async function driveToLine() {
     const missing = '未定位到你的信息,无法规划信息999'
-    const lineId = lines.selected.value?.record.OBJ_ID
-    if (!myLocation() || !lineId) return driveTo(null, missing)
+    const line = lines.selected.value
+    if (!myLocation() || !line) return driveTo(null, missing)
     route.shown = true
     toast('正在计算导航路线')
-    const [first] = await towersOfLine(lineId).catch(() => [])
-    if (first) driveTo(position(first.LON, first.LAT), missing)
+    const [first] = await towersOfLine(line.OBJ_ID).catch(() => [])
+    if (first && lines.selected.value === line) driveTo(position(first.LON, first.LAT), missing)
   }
 
   async function goToCannon(cannon: LaserCannon) {

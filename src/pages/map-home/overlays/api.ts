@@ -1,11 +1,16 @@
 import { GLOBAL } from '@/api/global_variable'
 import { day, month } from '@/app/services/dates'
-import { $ajax, type Answer } from '@/app/services/http'
-import { gk, listOf } from '../api'
+import { $ajax, listOf, type Answer } from '@/app/services/http'
+import { gk } from '../api'
 
 const { baseGKURL, baseURL, uavRoutesURL, ydxjApp } = GLOBAL
 const app = { 'connection-from': 'app' }
 type Degrees = number | string
+
+/** Rows that say the same thing again are left out. */
+const firstOfEach = <T>(rows: T[], id: (row: T) => string) => [
+  ...new Map([...rows].reverse().map((row) => [id(row), row])).values(),
+]
 
 // --- Equipment -----------------------------------------------------------------------------------------------------
 
@@ -45,7 +50,8 @@ export interface ShortConnection {
   ywdw?: string
 }
 
-export const laserCannons = async () => listOf<LaserCannonRow>(await gk('/line/getJgp', app))
+export const laserCannons = async () =>
+  firstOfEach(listOf<LaserCannonRow>(await gk('/line/getJgp', app)), ({ key_id }) => key_id)
 export const deicers = async () => listOf<Deicer>(await gk('/line/getRbzz', { ...app, wpy: '' }))
 export const deicer = async (id: string) => listOf<Deicer>(await gk('/line/getRbzzById', { id })).at(-1)
 export const shortConnections = async (id: string) =>
@@ -102,7 +108,10 @@ export interface PlanePlace {
 
 export const planes = async () => listOf<Plane>(await $ajax.get(`${uavRoutesURL}/routes/getAllPlaneName`))
 export const planePlaces = async (planeId: string) =>
-  listOf<PlanePlace>(await $ajax.get(`${uavRoutesURL}/routes/getLineByPlaneName`, { query: { planeId } }))
+  firstOfEach(
+    listOf<PlanePlace>(await $ajax.get(`${uavRoutesURL}/routes/getLineByPlaneName`, { query: { planeId } })),
+    ({ planeid }) => planeid,
+  )
 
 // --- Hidden dangers ("1") and defects ("2") of this month ------------------------------------------------------------
 

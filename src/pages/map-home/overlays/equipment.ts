@@ -27,19 +27,15 @@ export async function showCannons(stage: Stage) {
 }
 
 export function putCannons({ map, put, open }: Stage, rows: LaserCannonRow[]) {
-  const known = new Set<string>()
   put(() =>
-    map.addMarkers(
-      rows.filter(({ key_id }) => !known.has(key_id) && known.add(key_id)),
-      {
-        at: ({ longitude, latitude }) => position(longitude, latitude),
-        icon: cannonIcon,
-        onTap(cannon) {
-          map.setView(position(cannon.longitude, cannon.latitude)!)
-          open({ title: '激光炮信息', rows: cannonRows(cannon) })
-        },
+    map.addMarkers(rows, {
+      at: ({ longitude, latitude }) => position(longitude, latitude),
+      icon: cannonIcon,
+      onTap(cannon) {
+        map.setView(position(cannon.longitude, cannon.latitude)!)
+        open({ title: '激光炮信息', rows: cannonRows(cannon) })
       },
-    ),
+    }),
   )
 }
 

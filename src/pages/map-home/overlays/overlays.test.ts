@@ -1,8 +1,8 @@
 import dayjs from 'dayjs'
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { reactive } from 'vue'
-import { createMap, type WebMap } from '@/map'
-import { markersOnMap } from '@/map/testing'
+import type { WebMap } from '@/map'
+import { markersOnMap, smallMap } from '@/map/testing'
 import { answering, count, requests, signIn, silence } from '@/testing'
 import type { MapHome } from '../context'
 import { useOverlays, type Overlays } from '.'
@@ -14,15 +14,9 @@ let overlays: Overlays
 
 beforeEach(async () => {
   signIn('admin')
-  container = document.body.appendChild(document.createElement('div'))
-  container.style.cssText = 'position: absolute; width: 200px; height: 200px'
-  map = await createMap(container, { center: [111, 31], zoom: 9 })
-  home = reactive({ map, sheetAway: false, covers: 0, mainSheet: true }) as MapHome
+  ;({ map, container } = await smallMap({ center: [111, 31], zoom: 9 }))
+  home = reactive({ map, sheetAway: false, covers: 0, satellite: false, mainSheet: true }) as MapHome
   overlays = useOverlays(home)
-})
-afterEach(() => {
-  map.destroy()
-  container.remove()
 })
 
 const switches = () => overlays.groups.flatMap((group) => group.switches)
@@ -152,11 +146,11 @@ test('rows without a place, of another kind or given twice are left out', async 
   })
   answering('getJgp', { result: [row, { ...row, model: '2' }, { ...row, key_id: '2' }] })
   answering('getAllPlaneName', [row])
-  answering('getLineByPlaneName', [row, row, row])
+  answering('getLineByPlaneName', [row, row, { ...row, planeid: '2' }])
   for (const [label, markers] of [
     ['专业护线员', 1],
     ['激光炮', 2],
-    ['无人机', 1],
+    ['无人机', 2],
   ] as const) {
     // prettier-ignore
     turn(label)

@@ -8,14 +8,13 @@ import type { Stage } from './stage'
 
 export async function showDrones({ map, put, open, wait }: Stage) {
   async function showPlane({ value, text }: Plane) {
-    const [place] = await planePlaces(value).catch(() => [])
-    if (!place) return
+    const places = await planePlaces(value).catch(() => [])
     put(() =>
-      map.addMarkers([place], {
+      map.addMarkers(places, {
         at: ({ jd, wd }) => position(jd, wd),
         icon: droneIcon,
         title: () => text,
-        onTap() {
+        onTap(place) {
           map.setView(position(place.jd, place.wd)!)
           open({ title: '无人机信息', rows: planeRows(text, place) })
         },

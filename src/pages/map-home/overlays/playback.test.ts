@@ -46,11 +46,15 @@ test.each([
 test('hours are played up to the one before the newest, at any speed', async () => {
   answering('getNewGaowen', {
     code: 0,
-    result: [{ create_time: '2024-05-01 15:00:00', pic_path: '/gwPics/new.png' }],
+    result: [
+      { create_time: '2024-05-01 15:00:00', pic_path: '/gwPics/newest.png' },
+      { create_time: '2024-05-01 13:00:00', pic_path: '/gwPics/shown.png' },
+    ],
   })
   answering('getTuliRangeGaowen', { code: 0, result: [{ min_val: 10, max_val: 32 }] })
   const playback = await loaded(showTemperature)
-  expect(addresses).toEqual([expect.stringContaining('/qxzData/gwPics/new.png')])
+  expect(addresses).toEqual([expect.stringContaining('/qxzData/gwPics/shown.png')])
+  expect(playback.state.now).toBe('2024-05-01 13:00:00')
   expect(playback.state.scale?.colours).toHaveLength(13)
   for (const [faster, ticks] of [
     [0, 14],

@@ -125,13 +125,14 @@ async function showHours(stage: Stage, type: PictureKind, scale: Scale) {
   }).catch(() => undefined)
   if (rows === undefined || stage.over()) return
 
-  const [first] = rows ?? []
+  // The last picture is the one that is shown; the first row tells how far the day has come.
+  const [first, shown] = [rows?.[0], rows?.at(-1)]
   const endTime = dateTime(first?.create_time)
   if (rows || type === 'gwPics') playback.load({ startTime, endTime })
-  if (first) {
+  if (shown) {
     playback.label(startTime, endTime)
-    playback.state.now = endTime
-    picture.setAddress(`${store}${rows!.at(-1)!.pic_path}`)
+    playback.state.now = dateTime(shown.create_time)
+    picture.setAddress(`${store}${shown.pic_path}`)
   } else if (type === 'gwPics') {
     playback.label(startTime, hourBefore(endTime))
     toast.fail(rows ? '暂无数据' : '网络异常，获取数据失败')

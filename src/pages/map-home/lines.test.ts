@@ -1,0 +1,62 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { WebMap } from '@/map'
+import { markersOnMap, smallMap } from '@/map/testing'
+import { answering, count, signIn } from '@/testing'
+import { useLines, type Lines } from './lines'
+
+let map: WebMap
+let lines: Lines
+
+beforeEach(async () => {
+  signIn('admin')
+  map = (await smallMap({ center: [111, 31], zoom: 13 })).map
+  lines = useLines(map, () => '省公司')
+})
+
+const turn = (key: string, on: boolean) => {
+  lines.switches.find((one) => one.key === key)!.on = on
+  lines.refilter()
+}
+
+test('towers come from zoom 14 on, once for a place, and without those that are never or not now shown', async () => {
+  const tower = (GTBH: string, VOLTAGE: string, DYDJ = '33') => ({ GTBH, VOLTAGE, DYDJ, LON: 111, LAT: 31 })
+  answering('getLdTowers', {
+    result: [
+      tower('on', '交流500kV'),
+      tower('off', '交流220kV'),
+      tower('without a switch of its own', '交流110kV'),
+      tower('never', '交流500kV', '32'),
+      tower('never', '交流500kV', '25'),
+    ],
+  })
+  const shown = () => markersOnMap().map(({ label }) => label)
+  const seen = ['on', 'without a switch of its own']
+  lines.turn(true)
+  turn('ac220', false)
+  turn('ac110', false)
+  map.setView([111, 31], 14)
+  await vi.waitFor(() => expect(shown()).toEqual(seen))
+  // With the data switch off they still come and go.
+  lines.turn(false)
+  map.setView([111, 31], 13)
+  await vi.waitFor(() => expect(shown()).toEqual([]))
+  map.setView([111.001, 31], 14)
+  await vi.waitFor(() => expect(shown()).toEqual(seen))
+  expect(count('getLdTowers')).toBe(1)
+  map.setView([111.1, 31], 14)
+  await vi.waitFor(() => expect(count('getLdTowers')).toBe(2))
+})
+
+test('switches draw nothing before the line data was first turned on, and always after', () => {
+  const drawn = vi.spyOn(map, 'addWms')
+  const filters = () => drawn.mock.calls.map(([, parameters]) => parameters?.CQL_FILTER)
+  turn('ac220', true)
+  expect(filters()).toEqual([])
+  lines.turn(true)
+  lines.turn(false)
+  turn('ac220', true)
+  expect(filters()).toEqual([
+    "(VOLTAGE = '直流1100kV' OR VOLTAGE = '交流1000kV' OR VOLTAGE = '直流800kV')",
+    "( VOLTAGE='交流220kV')",
+  ])
+})
