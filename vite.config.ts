@@ -18,7 +18,8 @@ export default defineConfig(({ mode }) => ({
     components({
       dirs: [],
       resolvers: [VantResolver({ importStyle: mode !== 'test' })],
-      dts: 'src/components.d.ts',
+      // A page of the benchmark uses hardly any of them.
+      dts: mode !== 'bench' && 'src/components.d.ts',
     }),
     sandboxServer(),
   ],

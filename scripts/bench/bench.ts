@@ -34,6 +34,7 @@ async function serveOwnPage(name: string) {
   const outDir = join('node_modules/.bench', name)
   const rolldownOptions = { input: join(here, `${name}.html`) }
   await build({
+    mode: 'bench',
     logLevel: 'error',
     build: { outDir, emptyOutDir: true, copyPublicDir: false, rolldownOptions },
   })

@@ -1,4 +1,5 @@
 /** What can only be measured inside a page. It is there before the page's own scripts. */
+const idle = window.requestIdleCallback.bind(window)
 const paint = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)))
 
 /** Milliseconds from the start of the page until a field can be typed in */
@@ -19,7 +20,7 @@ async function settled() {
   for (let known = -1; known !== scripts().length;) {
     known = scripts().length
     await new Promise((done) => setTimeout(done, 400))
-    await new Promise((done) => requestIdleCallback(done))
+    await new Promise((done) => idle(done))
   }
 }
 
