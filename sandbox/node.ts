@@ -1,9 +1,10 @@
 import { getRequestListener } from '@hono/node-server'
 import { handles } from './app'
-import { demoServices } from './demo'
+import { asDemo } from './demo'
+import { createServices } from './services'
 
 /** The stand-in services behind a Node server. */
-const services = demoServices()
+const services = asDemo(createServices())
 
 export { handles }
 export const answer = getRequestListener((request) => services.fetch(request))

@@ -1,3 +1,4 @@
+import { existsSync, readdirSync } from 'node:fs'
 import type { Server } from 'node:http'
 import { serve as listen } from '@hono/node-server'
 import { serveStatic } from '@hono/node-server/serve-static'
@@ -5,14 +6,27 @@ import { Hono } from 'hono'
 import { compress } from 'hono/compress'
 import { etag } from 'hono/etag'
 import { handles } from './app'
-import { demoServices } from './demo'
+import { assemble, type Areas } from './assemble'
+import { asDemo } from './demo'
+import { createWorld } from './world'
+
+/** All areas, without a bundler to find them */
+async function areasOnDisk() {
+  const folder = new URL('areas/', import.meta.url)
+  const areas: Areas = {}
+  for (const name of readdirSync(folder)) {
+    const file = new URL(`${name}/index.ts`, folder)
+    if (existsSync(file)) areas[name] = await import(/* @vite-ignore */ file.href)
+  }
+  return areas
+}
 
 /**
  * The built application and the stand-in services behind one port, as a phone finds them behind the company's
  * gateway. Port 0 takes any free one; the answer says which, and ends the serving.
  */
-export function serve(port = 0, folder = 'dist') {
-  const services = demoServices()
+export async function serve(port = 0, folder = 'dist') {
+  const services = asDemo(assemble(await areasOnDisk(), createWorld()))
   const program = new Hono()
     .use(compress())
     .use((c, next) => (handles(c.req.path) ? Promise.resolve(services.fetch(c.req.raw)) : next()))

@@ -1,47 +1,7 @@
-import { Hono } from 'hono'
-import { accounts } from './accounts'
-import { arrival } from './arrival'
-import { dangers } from './dangers'
-import { defectStatistics } from './defect-statistics'
-import { defects } from './defects'
-import { dictionaries } from './dictionary'
-import { flights } from './flights'
-import { geoserver } from './geoserver'
-import { lines } from './lines'
-import { mapData } from './map-data'
-import { offline } from './offline'
-import { organisation } from './organisation'
-import { patrols } from './patrols'
-import { pickers } from './pickers'
-import { pictures } from './pictures'
-import { plans } from './plans'
-import { positions } from './positions'
-import { records } from './records'
+import { assemble, type Areas } from './assemble'
 import { createWorld } from './world'
 
-/** All service areas over one world. */
-export function createServices(world = createWorld()) {
-  const services = new Hono()
-  const areas = [
-    accounts,
-    pictures,
-    pickers,
-    organisation,
-    positions,
-    dictionaries,
-    patrols,
-    plans,
-    flights,
-    records,
-    offline,
-    arrival,
-    defects,
-    defectStatistics,
-    dangers,
-    geoserver,
-    mapData,
-    lines,
-  ]
-  for (const area of areas) area(services, world)
-  return services
-}
+const areas = import.meta.glob<Areas[string]>('./areas/*/index.ts', { eager: true })
+
+/** All areas, as the bundler finds them: in a test's page and behind the development server. */
+export const createServices = (world = createWorld()) => assemble(areas, world)

@@ -8,17 +8,22 @@ import type { RouteRecordRaw } from 'vue-router'
 import { beanOf } from '@/app/services/navigation'
 import NotBuilt from '@/components/NotBuilt.vue'
 import { answering, goodAnswer, nativeShell, openScreen, silence, world } from '@/testing'
+import { defectsOf } from '@sandbox/areas/defects/ledger'
+import { patrolsOf } from '@sandbox/areas/patrol/ledger'
+import { plansOf } from '@sandbox/areas/patrol-plans/ledger'
 import { province } from '@sandbox/province'
 import { routes } from './routes'
 
 // --- What a screen is opened with: something that the services know
 
 function luggage(name: string) {
-  const defect = world.defects.find(({ repair }) => repair)!
-  const plan = world.plans.find(({ tasks }) => tasks.some(({ person }) => person?.loginName === 'zhaolei'))!
+  const defect = defectsOf(world).find(({ repair }) => repair)!
+  const plan = plansOf(world).find(({ tasks }) =>
+    tasks.some(({ person }) => person?.loginName === 'zhaolei'),
+  )!
   const line = plan.line
   const ids: Record<string, string> = {
-    PatroDetail: world.patrols[0].id,
+    PatroDetail: patrolsOf(world)[0].id,
     TaskPools: plan.id,
     lineScanResult: line.id,
     reconditionDetail: defect.repair!.id,

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
 import { router } from '@/app/services/router'
 import { camera, choose, nativeShell, openScreen, page, photograph, world } from '@/testing'
+import { defectsOf } from '@sandbox/areas/defects/ledger'
+import { patrolsOf } from '@sandbox/areas/patrol/ledger'
 
 const path = () => router.currentRoute.value.path
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
@@ -44,12 +46,12 @@ test('a defect found on patrol is reviewed, eliminated and closed, and every cou
   await expect.poll(path).toBe('/spectionUp')
   await shown(/绝缘子.+伞裙.+破损/)
   await button('巡视上报').click()
-  await expect.poll(() => world.patrols[0].defectIds).toEqual([world.defects[0].id])
-  await openScreen('PatroDetail', { query: { id: world.patrols[0].id } })
+  await expect.poll(() => patrolsOf(world)[0].defectIds).toEqual([defectsOf(world)[0].id])
+  await openScreen('PatroDetail', { query: { id: patrolsOf(world)[0].id } })
   await shown(/绝缘子.+伞裙.+破损/)
   expect(await counts()).toEqual([before[0] + 1, before[1], before[2], before[3]])
 
-  const { id } = world.defects[0]
+  const { id } = defectsOf(world)[0]
   await act('zhaolei', id, '归档')
   await choose('缺陷类型', '本体缺陷')
   await button('保存').click()

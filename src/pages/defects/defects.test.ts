@@ -14,6 +14,7 @@ import {
   told,
   world,
 } from '@/testing'
+import { defectsOf } from '@sandbox/areas/defects/ledger'
 
 const path = () => router.currentRoute.value.path
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
@@ -218,7 +219,7 @@ describe('who may do what', () => {
 
   test('without the role record nothing is asked or offered', async () => {
     answering('getUserInfo', { code: 500 })
-    await openScreen('defectDetail', { query: { id: world.defects[0].id } })
+    await openScreen('defectDetail', { query: { id: defectsOf(world)[0].id } })
     await told('网络请求失败!!!')
     expect(count('getDefectRecordInfo')).toBe(0)
   })

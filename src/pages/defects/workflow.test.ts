@@ -13,10 +13,12 @@ import {
   told,
   world,
 } from '@/testing'
+import { defectsOf } from '@sandbox/areas/defects/ledger'
+import { dangersOf } from '@sandbox/areas/hidden-dangers/ledger'
 
 const path = () => router.currentRoute.value.path
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
-const withStatus = (status: string) => world.defects.find((defect) => defect.status === status)!
+const withStatus = (status: string) => defectsOf(world).find((defect) => defect.status === status)!
 
 test.each([
   ['trackProcess', 'addDefectDispose', '确认', '2', '没有权限', { disposeFileList: '[]' }],
@@ -108,7 +110,7 @@ describe('into a hidden danger', () => {
   const open = async () => {
     const { towers, fullName, id } = world.province.lines.find(({ name }) => name === '城南一线')!
     const defect = { ...withStatus('1'), tower: towers[2] }
-    world.defects.unshift({ ...defect, id: 'd' })
+    defectsOf(world).unshift({ ...defect, id: 'd' })
     await openScreen('defectManager', { as: 'chenli' })
     await router.push({
       name: 'defectToHidden',
@@ -153,7 +155,7 @@ describe('into a hidden danger', () => {
     await choose('隐患等级', '严重')
     await page.getByRole('textbox').fill(' ')
 
-    const defect = world.defects[0]
+    const defect = defectsOf(world)[0]
     defect.status = '2'
     await button('提交').click()
     await told('缺陷转换为隐患失败')
@@ -178,8 +180,8 @@ describe('into a hidden danger', () => {
     await button('提交').click()
     await told('缺陷转换为隐患成功')
     await expect.poll(path).toBe('/defectManager')
-    expect(world.defects).not.toContain(defect)
-    expect(world.dangers[0]).toMatchObject({ grade: '2', smallType: { name: '毛竹' } })
+    expect(defectsOf(world)).not.toContain(defect)
+    expect(dangersOf(world)[0]).toMatchObject({ grade: '2', smallType: { name: '毛竹' } })
     await button('返回').click()
     await expect.poll(path).toBe('/inspectionIndex')
   })
@@ -187,7 +189,7 @@ describe('into a hidden danger', () => {
 
 describe('repairs', () => {
   const repairWith = (status: string) =>
-    world.defects.find(({ repair }) => repair?.status === status)!.repair!
+    defectsOf(world).find(({ repair }) => repair?.status === status)!.repair!
 
   test.each([
     ['DSGSSDLD', [['删除'], ['驳回', '通过'], []]],

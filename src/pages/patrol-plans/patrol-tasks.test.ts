@@ -13,6 +13,7 @@ import {
   told,
   world,
 } from '@/testing'
+import { plansOf } from '@sandbox/areas/patrol-plans/ledger'
 
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const tab = (name: string) => page.getByRole('tab', { name })
@@ -179,7 +180,9 @@ test('a claimed task leaves the pool and stands among the user’s own', async (
   await button('确认').click()
   await expect.poll(() => count('getTourTaskPool')).toBe(2)
   const { id: claimed } = await sent('assignmentTourToOwn')
-  const { tower } = world.plans.find((plan) => plan.id === id)!.tasks.find((one) => one.id === claimed)!
+  const { tower } = plansOf(world)
+    .find((plan) => plan.id === id)!
+    .tasks.find((one) => one.id === claimed)!
 
   await openScreen('SpecialTour', { as: 'sunyan', query: { planId: id, lineId } })
   await expect.element(page.getByText(tower.number)).toBeVisible()

@@ -3,6 +3,7 @@ import { back } from '@/app/services/navigation'
 import { router } from '@/app/services/router'
 import { readText, store } from '@/app/services/stored'
 import { answering, camera, count, nativeShell, openScreen, page, sent, silence, world } from '@/testing'
+import { plansOf } from '@sandbox/areas/patrol-plans/ledger'
 
 const saving = 'appTourRecord/saveRecord'
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: typeof name === 'string' })
@@ -34,7 +35,7 @@ async function photograph(item: string) {
 
 /** An open task of a periodic patrol, as the task list hands it over */
 function openTask(more: object = {}) {
-  const plan = world.plans.find(
+  const plan = plansOf(world).find(
     ({ planType, tasks }) => planType === '1' && tasks.some(({ patrol }) => !patrol),
   )!
   const task = plan.tasks.find(({ patrol }) => !patrol)!

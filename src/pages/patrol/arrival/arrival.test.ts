@@ -1,11 +1,14 @@
 import { expect, test } from 'vitest'
 import { back } from '@/app/services/navigation'
 import { answering, count, openScreen, page, sent, told, world } from '@/testing'
+import { patrolsOf } from '@sandbox/areas/patrol/ledger'
 
 test('the towers that patrols have reached are counted by line and named', async () => {
   const line = world.province.line('L027')!
   const reached = new Set(
-    world.patrols.filter(({ tower }) => tower.lineId === line.id).map(({ tower }) => tower),
+    patrolsOf(world)
+      .filter(({ tower }) => tower.lineId === line.id)
+      .map(({ tower }) => tower),
   )
   await openScreen('lineStatus')
   const row = page.getByRole('button', { name: `9、${line.fullName}` })

@@ -2,6 +2,8 @@ import { createServices } from '@sandbox/services'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { readJson, store } from '@/app/services/stored'
 import { answering, count, nativeShell, openScreen, page, requests, sent, told, world } from '@/testing'
+import { picturesOf } from '@sandbox/areas/common/ledger'
+import { patrolsOf } from '@sandbox/areas/patrol/ledger'
 
 const photo = 'uploadfiletoserverbase64'
 const link = 'saveOffLineRecordFile'
@@ -70,7 +72,7 @@ test('a patrol and its photos arrive as they were recorded, and only then it is 
   const services = createServices(world)
   answering(photo, (request: Request) => wait.then(() => services.fetch(request)))
   await tap('记录上传')
-  await expect.poll(() => world.patrols.some(({ id }) => id === 'p1')).toBe(true)
+  await expect.poll(() => patrolsOf(world).some(({ id }) => id === 'p1')).toBe(true)
   await expect.element(page.getByText('正在上传图片 0/3')).toBeVisible()
   expect(called('OfflinePlugin.updataRecodeStatus')).toEqual([])
   // Several at once would be too slow for their time limit on a weak connection.
@@ -82,9 +84,9 @@ test('a patrol and its photos arrive as they were recorded, and only then it is 
   expect(patrol.ins_status).toBe(1)
   expect(called('OfflinePlugin.updataImgStatus')).toEqual([['1', [1, 2, 3]]])
   expect(called('OfflinePlugin.updataRecodeStatus')).toEqual([['1', 'p1']])
-  const { photos, kind, signInTime } = world.patrols.find(({ id }) => id === 'p1')!
+  const { photos, kind, signInTime } = patrolsOf(world).find(({ id }) => id === 'p1')!
   expect([photos.length, kind, signInTime]).toEqual([3, '9', '2026-05-04 09:30:00'])
-  const stored = await Promise.all(photos.map(({ fliePath }) => world.pictures.get(fliePath!)!.text()))
+  const stored = await Promise.all(photos.map(({ fliePath }) => picturesOf(world).get(fliePath!)!.text()))
   expect(stored.sort()).toEqual(['picture 1', 'picture 2', 'picture 3'])
   expect(await sent(photo, 0)).toEqual({
     module: 'offlineImg',
@@ -138,7 +140,7 @@ test.each<
   await tap('记录上传')
   await expect.poll(() => patrol.ins_status).toBe(1)
   expect([count(photo), count(link), count(record)]).toEqual([photos, links, records])
-  const arrived = world.patrols.filter(({ id }) => id === 'p1')
+  const arrived = patrolsOf(world).filter(({ id }) => id === 'p1')
   expect(arrived.map(({ photos }) => photos.length)).toEqual([3])
   expect(pictures.every(({ pic_status }) => pic_status)).toBe(true)
   await expect.poll(() => readJson('offlineUploads')).toEqual({})
@@ -209,7 +211,7 @@ test('a browser without a shell has sample patrols, which the services take', as
   await expect.poll(() => said.mock.calls.length).toBe(1)
   await openScreen('offLineUpload')
   await tap('记录上传')
-  await expect.poll(() => world.patrols[0].photos.length).toBe(3)
+  await expect.poll(() => patrolsOf(world)[0].photos.length).toBe(3)
   await page.getByRole('tab', { name: '已上传' }).click()
   await page.getByRole('button', { name: '上传图片 3 数' }).click()
   await expect.poll(() => page.getByRole('button', { name: /查看照片/ }).elements().length).toBe(3)

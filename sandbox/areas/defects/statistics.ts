@@ -1,0 +1,173 @@
+import {
+  answers,
+  leaderOf,
+  ok,
+  pageOf,
+  pictureAt,
+  teamName,
+  timeText,
+  type Services,
+  type World,
+} from '../../kit'
+import { province } from '../../province'
+import type { Line } from '../../province/types'
+import { dangersOf } from '../hidden-dangers/ledger'
+import { defectsOf, gradeNames, lineOf, type Defect } from './ledger'
+
+/** What the figures count: a hidden danger (type "1") or a defect (type "2") */
+interface Case {
+  line: Line
+  grade: string
+  /** Days as "YYYY-MM-DD" */
+  found: string
+  solved?: string
+}
+
+const dayOf = (time: string) => time.slice(0, 10)
+const solvedAt = ({ status, history, reportedAt }: Defect) =>
+  status === '4' ? (history[0]?.at ?? reportedAt) : undefined
+
+/** Figures, lists and details behind the statistics of defects and hidden dangers. */
+export function statistics(services: Services, world: World) {
+  const { get, post } = answers(services, '/mobileBackstage')
+
+  const cases = (type: string): Case[] =>
+    type === '1'
+      ? dangersOf(world).map(({ towers, grade, reportedAt, status }) => {
+          const found = dayOf(reportedAt)
+          return {
+            line: province.line(towers[0].lineId)!,
+            grade,
+            found,
+            solved: status === '4' ? found : undefined,
+          }
+        })
+      : defectsOf(world).map((defect) => ({
+          line: lineOf(defect),
+          grade: defect.grade,
+          found: dayOf(defect.reportedAt),
+          solved: solvedAt(defect)?.slice(0, 10),
+        }))
+
+  /** The day, the month or the year that has begun */
+  const begun = (dateType: string) => {
+    const today = dayOf(timeText())
+    return { 1: today, 2: `${today.slice(0, 7)}-01`, 3: `${today.slice(0, 4)}-01-01` }[dateType] ?? today
+  }
+  const since = (type: string, day: string) => cases(type).filter(({ found }) => found >= day)
+  const graded = (rows: Case[], grade: string) => rows.filter((one) => one.grade === grade).length
+
+  get('ydxjdefectManage/dangerRangeTitle', ({ type }) =>
+    ok(
+      ['1', '2', '3'].map((period) => {
+        const rows = since(type, begun(period))
+        const eliminateNum = rows.filter(({ solved }) => solved).length
+        const rate = rows.length ? (eliminateNum / rows.length) * 100 : 0
+        return { type: period, num: rows.length, eliminateNum, eliminateRate: Number(rate.toFixed(1)) }
+      }),
+    ),
+  )
+
+  get('ydxjdefectManage/getNumberOfCategories', ({ type, dateType }) => {
+    const rows = since(type, begun(dateType))
+    return ok({
+      criticalNum: graded(rows, '3'),
+      seriousNum: graded(rows, '2'),
+      generalNum: graded(rows, '1'),
+    })
+  })
+
+  // This month and the five before it
+  get('ydxjdefectManage/monthDangerDataDS', ({ dangerRecordType }) => {
+    const rows = cases(dangerRecordType)
+    const today = new Date()
+    const months = [5, 4, 3, 2, 1, 0].map((ago) =>
+      timeText(0, new Date(today.getFullYear(), today.getMonth() - ago, 1).getTime()).slice(0, 7),
+    )
+    const count = (day: 'found' | 'solved') =>
+      months.map((month) => rows.filter((one) => one[day]?.startsWith(month)).length)
+    return ok({
+      month: months.map((month) => `${Number(month.slice(5))}月`),
+      xzNum: count('found'),
+      xqNum: count('solved'),
+    })
+  })
+
+  get('ydxjdefectManage/dangerRangeData', ({ dangerRecordType, firstDateStr, endDateStr }) => {
+    const rows = since(dangerRecordType, firstDateStr).filter(({ found }) => found <= endDateStr)
+    const byCompany = province.cities.map((city) => rows.filter(({ line }) => line.city === city))
+    return ok({
+      companyId: province.cities.map(({ id }) => id),
+      companyName: province.cities.map(({ name }) => name),
+      yMap: {
+        provinceList: byCompany.map(({ length }) => length),
+        criticalsList: byCompany.map((found) => graded(found, '3')),
+        serioussList: byCompany.map((found) => graded(found, '2')),
+        generalsList: byCompany.map((found) => graded(found, '1')),
+      },
+    })
+  })
+
+  post('ydxjdefectManage/defectPage', (fields) => {
+    const { companyId, voltageGrade, lineName, dangerRange, onFinish, startDate, endDate } = fields
+    const rows = defectsOf(world).filter((defect) => {
+      const line = lineOf(defect)
+      const found = dayOf(defect.reportedAt)
+      return (
+        (!companyId || line.city.id === companyId) &&
+        (!voltageGrade || line.voltage.code === voltageGrade) &&
+        (!lineName || line.fullName.includes(lineName)) &&
+        (!dangerRange || defect.grade === dangerRange) &&
+        (!onFinish || (defect.status === '4') === (onFinish === '2')) &&
+        (!startDate || found >= startDate) &&
+        (!endDate || found <= endDate)
+      )
+    })
+    rows.sort((a, b) => b.reportedAt.localeCompare(a.reportedAt))
+    return ok(
+      pageOf(rows, fields.pageNo, Number(fields.pageSize) || 12).map((defect) => ({
+        id: defect.id,
+        companyName: lineOf(defect).city.name,
+        // Stored as it was once typed into a web form
+        lineName: lineOf(defect).fullName.replace('±', '&plusmn;'),
+        towerNo: defect.tower.number,
+        dangerRange: defect.grade,
+        empName: defect.reporter.name,
+        recordRemarks: defect.explanation,
+        recordStartTimeStr: defect.reportedAt,
+        onFinish: defect.status,
+      })),
+    )
+  })
+
+  post('defect/defectRecord/getDefectRecord', ({ id }, _user, c) => {
+    const defect = defectsOf(world).find((one) => one.id === id)
+    if (!defect) return ok()
+    const line = lineOf(defect)
+    const solved = solvedAt(defect)
+    return ok({
+      id,
+      companyName: line.city.name,
+      lineName: line.fullName,
+      towerName: defect.tower.number,
+      voltageName: line.voltage.name,
+      dutyUserName: leaderOf(line).name,
+      discoverUserName: defect.reporter.name,
+      discoverDeptName: teamName(defect.reporter),
+      discoverTime: defect.reportedAt,
+      defectExplain: defect.explanation,
+      defectrGradeName: gradeNames[defect.grade],
+      solveTime: solved,
+      solveUserName: solved && defect.history.at(1)?.person.name,
+      // This record names part and place the other way round than the workflow's.
+      defectPlaceName: defect.part.name,
+      defectPartName: defect.place.name,
+      defectDescribeName: defect.description.name,
+      address: `${line.county.name.replace('公司', '')}${line.name}${defect.tower.number}附近`,
+      fileList: defect.photos.map((key) => {
+        const { pathname, search } = new URL(pictureAt(c, key))
+        return { filePath: pathname + search }
+      }),
+    })
+  })
+}

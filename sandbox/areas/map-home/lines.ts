@@ -1,0 +1,97 @@
+import { answers, found, timeText, type Services, type World } from '../../kit'
+import { province } from '../../province'
+import { deviceRow, lineFeature } from '../../province/features'
+import type { Line, Tower } from '../../province/types'
+import { positionsOf } from '../patrol/ledger'
+
+/** Lines, towers, and the devices on them with what they see. */
+export function lines(services: Services, world: World) {
+  const { get, post } = answers(services).open
+  const { placeOf } = positionsOf(world)
+  get('kavoSdgk/line/getLineInfoForApp', ({ id }) => {
+    const line = province.line(id)
+    return found(line ? lineFeature(line).properties : null)
+  })
+  get('kavoSdgk/line/getLineGeojson', ({ id }) => {
+    const line = province.line(id)
+    return found(line ? partsOf(line).map((geometry) => ({ geojson: JSON.stringify(geometry) })) : [])
+  })
+
+  const towerRow = (tower: Tower) => {
+    const { voltage } = province.line(tower.lineId)!
+    return {
+      ID: tower.id,
+      NAME: tower.number,
+      GTBH: tower.number,
+      DYDJ: voltage.code,
+      VOLTAGE: voltage.text,
+      LON: placeOf(tower).lng,
+      LAT: placeOf(tower).lat,
+    }
+  }
+  get('kavoSdgk/line/getLdTowerList', ({ lineId }) =>
+    found((province.line(lineId)?.towers ?? []).map(towerRow)),
+  )
+  get('kavoSdgk/line/getLdTowers', ({ minLon, maxLon, minLat, maxLat, diff = '0' }) => {
+    const [west, east, south, north, more] = [minLon, maxLon, minLat, maxLat, diff].map(Number)
+    const within = (tower: Tower) => {
+      const { lng, lat } = placeOf(tower)
+      return lng >= west - more && lng <= east + more && lat >= south - more && lat <= north + more
+    }
+    return found(province.towers.filter(within).map(towerRow))
+  })
+
+  post('kavoSdgz/device/basLine/page', ({ XLMC = '' }) => {
+    const lines = province.lines.filter(({ fullName }) =>
+      fullName.toLowerCase().includes(XLMC.trim().toLowerCase()),
+    )
+    return {
+      code: 200,
+      count: lines.length,
+      data: lines.map(({ id, fullName, voltage }) => ({
+        obj_ID: id,
+        xlmc: fullName,
+        dydjname: voltage.name,
+      })),
+    }
+  })
+
+  // --- Devices and what they see
+  const device = (id: string) => province.devices.find((one) => one.id === id)
+  get('kavoSdgk/equip/getPictureDevice', ({ lineId, type }) =>
+    found(
+      province.devices.filter(({ line, ...one }) => line.id === lineId && one.type === type).map(deviceRow),
+    ),
+  )
+  get('kavoSdgk/equip/getEquipInfoById', ({ equipId }) => {
+    const one = device(equipId)
+    return found(one ? { ...deviceRow(one), equip_code: one.code } : null)
+  })
+  get('kavoSdgz/holographic/visual/getPicList', ({ equip_id, startTime, create_time }) => {
+    const one = device(equip_id)
+    const day = (startTime ?? create_time ?? timeText()).slice(0, 10)
+    // A picture every second hour; a device that is offline sends none.
+    const hours = one?.online ? Array.from({ length: 12 }, (_, index) => index * 2) : []
+    const pictures = hours
+      .map((hour) => `${day} ${String(hour).padStart(2, '0')}:0${hour % 7}:12`)
+      .filter((time) => time <= timeText())
+    return {
+      code: 200,
+      data: pictures.map((time) => ({
+        file_url: `device/${equip_id}/${time.replace(/\D/g, '')}`,
+        transfer_oss: 0,
+        disk_path: '',
+        equip_id,
+        equip_name: one!.name,
+        create_time: time,
+      })),
+    }
+  })
+}
+
+/** A line that is still being built has gaps in its path. */
+function partsOf({ towers, since }: Line) {
+  const gap = since ? [] : [Math.round(towers.length * 0.55), Math.round(towers.length * 0.65)]
+  const pieces = gap.length ? [towers.slice(0, gap[0]), towers.slice(gap[1])] : [towers]
+  return pieces.map((piece) => ({ type: 'LineString', coordinates: piece.map(({ lng, lat }) => [lng, lat]) }))
+}

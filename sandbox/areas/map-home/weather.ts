@@ -1,0 +1,52 @@
+import { height } from '../../province/land'
+import { noise } from '../../province/random'
+
+/**
+ * The weather over the province at any moment: fronts that drift across it, warm afternoons, cold hills. Pictures,
+ * forecasts, warnings and lightning all read it, so that they tell of the same day. Places are points of the
+ * province's sheet, moments are milliseconds.
+ */
+const minute = 60_000
+const hour = 60 * minute
+const day = 24 * hour
+
+/** Strength of a storm: above 0 it rains, from 0.5 on it thunders. */
+export function storm(x: number, y: number, at: number) {
+  const minutes = at / minute
+  const front = noise(x - minutes * 0.62, y + minutes * 0.2, 170, 3, 201)
+  const cells = noise(x - minutes * 0.75, y + minutes * 0.1, 42, 3, 211)
+  return front * 0.95 + cells * 0.42 - 0.12
+}
+
+export const cloudy = (x: number, y: number, at: number) => storm(x, y, at) > -0.32
+
+/** Degrees Celsius */
+export function temperature(x: number, y: number, at: number) {
+  const time = new Date(at)
+  const hours = time.getHours() + time.getMinutes() / 60
+  const season = 17 - 12 * Math.cos(((time.getMonth() + time.getDate() / 31 - 0.5) * Math.PI) / 6)
+  const sun = 4.5 * Math.cos(((hours - 14.5) * Math.PI) / 12)
+  return season + sun - 5 * height(x, y, 2) + 3.5 * noise(x - (at / hour) * 12, y, 220, 2, 221)
+}
+
+/** Metres a second */
+export const wind = (x: number, y: number, at: number) =>
+  Math.max(0, 8 + 9 * noise(x - (at / hour) * 30, y + (at / hour) * 9, 130, 3, 231) + 4 * height(x, y, 2))
+
+/** Millimetres an hour */
+export const rain = (x: number, y: number, at: number) => 22 * Math.max(0, storm(x, y, at)) ** 1.6
+
+export const startOfDay = (at = Date.now()) => new Date(at).setHours(0, 0, 0, 0)
+
+/** What the forecast of a day says of a place */
+export function forecast(x: number, y: number, at = Date.now()) {
+  const start = startOfDay(at)
+  const [coldest, warmest] = [5, 15].map((hours) => Math.round(temperature(x, y, start + hours * hour)))
+  const hours = Array.from({ length: 8 }, (_, index) => start + day / 4 + index * 2 * hour)
+  const wet = Math.max(...hours.map((moment) => rain(x, y, moment)))
+  const clouds = hours.filter((moment) => cloudy(x, y, moment)).length
+  const kinds = warmest < 2 ? ['小雪', '中雪', '大雪'] : ['小雨', '中雨', '大雨']
+  const text =
+    wet > 1 ? kinds[wet > 12 ? 2 : wet > 5 ? 1 : 0] : clouds > 6 ? '阴' : clouds > 2 ? '多云' : '晴'
+  return { text, coldest, warmest }
+}

@@ -1,0 +1,66 @@
+import { dayText, ledger, type World } from '../../kit'
+import type { Line, Person, Tower } from '../../province/types'
+import type { Patrol } from '../patrol/ledger'
+import { demoPlans } from './demo-plans'
+
+/** "1" periodic, "2" special, "3" fault, "4" power protection */
+export type PlanType = '1' | '2' | '3' | '4'
+/** Whose work it is: "1" the professional teams', "2" the volunteers', "3" the territorial teams' */
+export type TaskType = '1' | '2' | '3'
+
+/** A patrol plan: one line, a period, and a task for each tower to be patrolled. */
+export interface Plan {
+  id: string
+  planType: PlanType
+  taskType: TaskType
+  line: Line
+  content: string
+  /** First and last day, "YYYY-MM-DD" */
+  start: string
+  end: string
+  /** Of power protection: a code of the dictionary "821" */
+  powerGrade?: string
+  /** Ended by hand */
+  closed?: boolean
+  tasks: Task[]
+}
+
+export interface Task {
+  id: string
+  plan: Plan
+  tower: Tower
+  /** Nobody: the task is free */
+  person: Person | null
+  /** The patrol that finished it */
+  patrol: Patrol | null
+}
+
+/** Newest first */
+export const plansOf = ledger(demoPlans)
+
+/**
+ * A filed patrol finishes its task. One for power protection names only its plan: there the tower tells the task, and
+ * it may be patrolled again for as long as the protection lasts.
+ */
+export function finishTask(world: World, patrol: Patrol) {
+  const task = plansOf(world)
+    .find(({ id, tasks }) => id === patrol.planId || tasks.some((task) => task.id === patrol.taskId))
+    ?.tasks.find(({ id, tower }) => (patrol.taskId ? id === patrol.taskId : tower.id === patrol.tower.id))
+  if (!task) return
+  task.patrol = patrol
+  task.person = patrol.person
+}
+
+/** "1" 未开始, "2" 进行中, "3" 已结束 */
+export function statusOf({ planType, tasks, start, end, closed }: Plan) {
+  const patrolled = tasks.filter((task) => task.patrol).length
+  if (closed || end < dayText() || (planType !== '4' && patrolled === tasks.length)) return '3'
+  return start > dayText() && !patrolled ? '1' : '2'
+}
+
+export const planTypeNames: Record<PlanType, string> = { 1: '周期', 2: '特殊', 3: '故障', 4: '保电' }
+export const taskTypeNames: Record<TaskType, string> = { 1: '专业', 2: '辅助', 3: '属地' }
+
+/** The business dictionary "821" */
+export const powerGrades = ['特级', '一级', '二级', '三级']
+export const powerGradeName = (plan?: Plan) => powerGrades[Number(plan?.powerGrade) - 1] ?? ''

@@ -1,0 +1,98 @@
+import { ledger, random, timeText } from '../../kit'
+import { province } from '../../province'
+import { once } from '../../province/once'
+import type { Person, Tower } from '../../province/types'
+import { plansOf } from '../patrol-plans/ledger'
+
+/** A filed patrol, as the report sent it, with who filed it and for which tower. */
+export interface Patrol {
+  id: string
+  person: Person
+  tower: Tower
+  /** The kinds of `planType` ("1" periodic … "4" power protection); anything else is a quick patrol */
+  kind: string
+  planId: string
+  taskId: string
+  signInTime: string
+  distance: number
+  lng: string
+  lat: string
+  address: string
+  content: string
+  /** `PatrolPhoto` entries */
+  photos: { picType?: string; fliePath?: string; typeItem?: string; crateTime?: string }[]
+  defectIds: string[]
+  dangerIds: string[]
+}
+
+/** To begin with, those that finished the plans' tasks; what is filed goes to the front. */
+export const patrolsOf = ledger((world) =>
+  plansOf(world).flatMap(({ tasks }) => tasks.flatMap(({ patrol }) => patrol ?? [])),
+)
+
+/** Where a patroller has been */
+export interface TrackPoint {
+  person: Person
+  lng: number
+  lat: number
+  address: string
+  at: string
+}
+
+/** Oldest first */
+export const tracksOf = ledger((): TrackPoint[] => [])
+
+/** Photos of patrols that were recorded without a connection, by patrol: it may arrive later than they do. */
+export const offlinePhotosOf = ledger(() => new Map<string, Patrol['photos']>())
+
+/** Somebody stood at a tower and found that it is registered elsewhere. */
+interface Proposal {
+  id: string
+  tower: Tower
+  person: Person
+  at: string
+  lng: number
+  lat: number
+  /** As `confirmResult` says it: waits, approved, rejected */
+  state: '1' | '2' | '3'
+}
+
+/** Where the towers stand: as the ledger has it, until a proposal for another position is approved. */
+export const positionsOf = ledger(() => {
+  const proposals = once(demoProposals)
+  const approved = new Map<string, { lng: number; lat: number }>()
+  return {
+    /** Newest first */
+    get proposals() {
+      return proposals()
+    },
+    approve: ({ tower, lng, lat }: Proposal) => void approved.set(tower.id, { lng, lat }),
+    placeOf: (tower: Tower) => approved.get(tower.id) ?? tower,
+  }
+})
+
+/** On every second line somebody found a tower 30 to 300 metres beside its place, lately or some weeks ago. */
+function demoProposals(): Proposal[] {
+  const chance = random('positions')
+  const midnight = new Date().setHours(0, 0, 0, 0)
+  return province.lines
+    .filter((_, index) => index % 2 === 0)
+    .map((line, index) => {
+      const tower = line.towers[Math.floor(chance() * line.towers.length)]
+      const people = province.people.filter(({ team }) => team === line.team)
+      const [way, metres] = [chance() * 2 * Math.PI, 30 + 270 * chance()]
+      const degrees = metres / 111_000
+      return {
+        id: `position-${index}`,
+        tower,
+        person: people[Math.floor(chance() * people.length)],
+        at: timeText(-1 - Math.floor(30 * chance() ** 2), midnight + (8 + 9 * chance()) * 3_600_000),
+        lng: round(tower.lng + (degrees * Math.cos(way)) / Math.cos((tower.lat * Math.PI) / 180)),
+        lat: round(tower.lat + degrees * Math.sin(way)),
+        state: '1' as const,
+      }
+    })
+    .sort((a, b) => b.at.localeCompare(a.at))
+}
+
+const round = (degrees: number) => Math.round(degrees * 1e6) / 1e6
