@@ -6,8 +6,6 @@ import { inside, type Point } from '../../province/plane'
  */
 export interface Filter {
   keeps(record: Record<string, unknown>, path?: Point[]): boolean
-  /** The middle of the polygon asked for, if any: where the finger was. */
-  at?: Point
 }
 
 type Test = Filter['keeps']
@@ -24,7 +22,6 @@ export function readFilter(text: string): Filter | null {
   if (!text.trim()) return { keeps: () => true }
   const tokens = text.match(/'(?:[^']|'')*'|[\w.+-]+|\S/g) ?? []
   let next = 0
-  let at: Point | undefined
 
   const takes = (word: string) => tokens[next]?.toUpperCase() === word && Boolean(++next)
   const need = (word: string) => {
@@ -66,14 +63,12 @@ export function readFilter(text: string): Filter | null {
     do ring.push([number(), number()])
     while (takes(','))
     for (const word of [')', ')', ')']) need(word)
-    const [xs, ys] = [ring.map(([x]) => x), ring.map(([, y]) => y)]
-    at = [(Math.min(...xs) + Math.max(...xs)) / 2, (Math.min(...ys) + Math.max(...ys)) / 2]
     return (_, path = []) => crosses(path, ring)
   }
 
   try {
     const keeps = any()
-    return next === tokens.length ? { keeps, at } : null
+    return next === tokens.length ? { keeps } : null
   } catch (error) {
     if (error instanceof SyntaxError) return null
     throw error

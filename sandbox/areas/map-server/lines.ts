@@ -46,26 +46,10 @@ export function linePicture(view: View, filterText: string) {
 const voltageOf = (set: string) =>
   set.replace(/^(\d+)(ac|dc)$/, (_, kV, kind) => `${kind === 'ac' ? '交' : '直'}流${kV}kV`)
 
-/** The features of a set ("500ac") or, for picking ("wx"), those that the filter keeps, the nearest first. */
+/** The features of a set ("500ac") or, for picking ("wx"), those that the filter keeps, in storage order. */
 export function lineFeatures(set: string, filterText: string, most: number) {
   const filter = readFilter(filterText)
   if (!filter) return collection([])
   const found = kept(filter).filter(({ line }) => set === 'wx' || line.voltage.text === voltageOf(set))
-  const { at } = filter
-  if (at) {
-    const away = new Map(found.map((record) => [record, distance(at, record.degrees)]))
-    found.sort((a, b) => away.get(a)! - away.get(b)!)
-  }
   return collection(found.slice(0, most).map(({ feature }) => feature))
-}
-
-function distance([x, y]: Point, path: Point[]) {
-  let least = Infinity
-  for (let i = 1; i < path.length; i++) {
-    const [ax, ay] = path[i - 1]
-    const [dx, dy] = [path[i][0] - ax, path[i][1] - ay]
-    const way = Math.min(1, Math.max(0, ((x - ax) * dx + (y - ay) * dy) / (dx * dx + dy * dy)))
-    least = Math.min(least, Math.hypot(ax + way * dx - x, ay + way * dy - y))
-  }
-  return least
 }

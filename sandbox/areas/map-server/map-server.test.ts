@@ -53,11 +53,12 @@ describe('filters', () => {
     expect(picture.match(/<path/g)?.length ?? 0).toBe(new Set(lines.map((line) => line.voltage)).size)
   })
 
-  test('a tap finds the nearest line among those that the map shows', async () => {
+  test('a tap finds the lines under it among those that the map shows', async () => {
     const line = texts('交流220kV')[5]
     const [before, after] = line.towers.slice(4)
     const tap = around((before.lng + after.lng) / 2 + 0.0005, (before.lat + after.lat) / 2)
-    expect((await features('view_pms_dxd_wx', `( VOLTAGE='交流220kV')${tap}`))[0].XLMC).toBe(line.name)
+    const found = await features('view_pms_dxd_wx', `( VOLTAGE='交流220kV')${tap}`)
+    expect(found.map(({ XLMC }) => XLMC)).toContain(line.name)
     expect(await features('view_pms_dxd_wx', `( VOLTAGE='直流35kV')${tap}`)).toEqual([])
     expect(await features('view_pms_dxd_wx', tap)).toEqual([])
   })

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { WebMap } from '@/map'
 import { markersOnMap, smallMap } from '@/map/testing'
-import { answering, count, signIn } from '@/testing'
+import { answering, count, openScreen, signIn, world } from '@/testing'
 import { useLines, type Lines } from './lines'
 
 let map: WebMap
@@ -59,4 +59,20 @@ test('switches draw nothing before the line data was first turned on, and always
     "(VOLTAGE = '直流1100kV' OR VOLTAGE = '交流1000kV' OR VOLTAGE = '直流800kV')",
     "( VOLTAGE='交流220kV')",
   ])
+})
+
+test('a tap between two close lines opens the nearer one', async () => {
+  await openScreen('Index', { as: 'admin' })
+  const circuits = ['城南一线', '城南二线'].map((name) =>
+    world.province.lines.find((line) => line.name === name)!,
+  )
+  lines.turn(true)
+  turn('ac220', true)
+  for (const [near, far] of [circuits, [...circuits].reverse()]) {
+    // In the middle of a span, a third of the way across to the other circuit
+    const [a, b] = [near, far].map(({ towers }) => towers.slice(5, 7))
+    const between = (axis: 'lng' | 'lat') => (a[0][axis] + a[1][axis]) / 3 + (b[0][axis] + b[1][axis]) / 6
+    await lines.pick([between('lng'), between('lat')])
+    expect(lines.selected.value?.OBJ_ID).toBe(near.id)
+  }
 })

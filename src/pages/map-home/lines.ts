@@ -49,6 +49,28 @@ const switchedTowers = ['直流1100kV', '交流1000kV', '直流800kV', '直流50
 
 export const towerIcon = { ...pin('#55657a', IconTower, [17, 27]), offset: [-13, -30] as [number, number] }
 
+/** How far a place is from a path, in degrees of latitude */
+function gap([x, y]: Position, path: Path) {
+  const narrowing = Math.cos((y * Math.PI) / 180)
+  let least = Infinity
+  for (const part of parts(path)) {
+    const points = part.map(([lng, lat]) => [(lng - x) * narrowing, lat - y])
+    for (const [index, [ax, ay]] of points.entries()) {
+      const [bx, by] = points[index + 1] ?? [ax, ay]
+      const [dx, dy] = [bx - ax, by - ay]
+      const along = Math.min(1, Math.max(0, -(ax * dx + ay * dy) / (dx * dx + dy * dy) || 0))
+      least = Math.min(least, Math.hypot(ax + along * dx, ay + along * dy))
+    }
+  }
+  return least
+}
+
+/** The map server gives the lines around a tap in any order. One that comes without its path counts as the farthest. */
+function nearest(lines: Awaited<ReturnType<typeof linesWhere>>, at: Position) {
+  const gaps = lines.map(({ geometry }) => gap(at, (geometry?.coordinates ?? []) as Path))
+  return lines.at(gaps.indexOf(Math.min(...gaps)))
+}
+
 export function useLines(map: WebMap, company: (user: UserInfo | null) => string) {
   const switches = reactive(voltageSwitches())
   const loaded = ref(false)
@@ -224,8 +246,8 @@ export function useLines(map: WebMap, company: (user: UserInfo | null) => string
     const around = (reach?: number) => linesWhere(filterAt(filter, at, reach)).catch(() => [])
     // Seen from far away a hundredth of a degree is thinner than a finger: then the finger counts.
     const finger = (14 * 360) / (256 * 2 ** map.getZoom())
-    let [found] = await around()
-    if (!found && finger > 0.01) [found] = await around(finger)
+    let found = nearest(await around(), at)
+    if (!found && finger > 0.01) found = nearest(await around(finger), at)
     if (!found || !wanted()) return
     const record = found.properties
     void lineInfo(record.OBJ_ID).then(
