@@ -1,6 +1,7 @@
 import vue from 'eslint-plugin-vue'
 import prettier from '@vue/eslint-config-prettier/skip-formatting'
 import ts from 'typescript-eslint'
+import imports from './scripts/lint-imports.js'
 
 export default ts.config(
   { ignores: ['dist', 'dist-server', 'public', 'src/components.d.ts'] },
@@ -14,7 +15,7 @@ export default ts.config(
       'vue/multi-word-component-names': 'off',
       'vue/require-default-prop': 'off',
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', varsIgnorePattern: '^_' }],
-      // Rooms: imports run downwards, and a screen is only ever reached through its route.
+      // A screen is only ever reached through its route.
       'no-restricted-imports': [
         'error',
         {
@@ -24,6 +25,11 @@ export default ts.config(
         },
       ],
     },
+  },
+  {
+    files: ['{src,sandbox}/**/*.{ts,vue}'],
+    plugins: { imports },
+    rules: { 'imports/downwards': 'error', 'imports/no-circle': 'error' },
   },
   { files: ['scripts/**', 'sandbox/serve.ts', 'journeys/**'], rules: { 'no-console': 'off' } },
   prettier,

@@ -77,6 +77,7 @@ function route(
   { name = path.slice(1), page }: Options<unknown>,
   meta: RouteMeta,
 ): RouteRecordRaw {
+  // eslint-disable-next-line imports/downwards
   const load = page ?? (() => import('@/components/NotBuilt.vue'))
   // One component a route, under the route's name: by it the views know which screens to hold, and two routes
   // may show the same page without sharing an instance.
