@@ -14,6 +14,7 @@ export default ts.config(
       'no-console': 'error',
       'vue/multi-word-component-names': 'off',
       'vue/require-default-prop': 'off',
+      'vue/one-component-per-file': 'off',
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', varsIgnorePattern: '^_' }],
       // A screen is only ever reached through its route.
       'no-restricted-imports': [

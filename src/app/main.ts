@@ -4,11 +4,13 @@ import { fetchScreensAhead } from './ahead'
 import { routes } from './routes'
 import { toast } from './services/feedback'
 import { router } from './services/router'
+import { guardTaps } from './services/taps'
 import './theme.css'
 
 for (const route of routes) router.addRoute(route)
 
 createApp(App).use(router).mount('#app')
+guardTaps()
 fetchScreensAhead()
 
 // A plain browser stands in for the phone's shell, but not for its native modules.

@@ -1,48 +1,15 @@
 /** The route table: every area's entries, gathered. Screens in the sheet over the map are children of the map home. */
 import type { RouteRecordRaw } from 'vue-router'
-import alarms from '@/pages/alarms/routes'
-import channels from '@/pages/channels/routes'
-import crossings from '@/pages/crossings/routes'
-import defects from '@/pages/defects/routes'
-import detection from '@/pages/detection/routes'
-import faults from '@/pages/faults/routes'
-import fireAndIce from '@/pages/fire-and-ice/routes'
-import grid from '@/pages/grid/routes'
-import hiddenDangers from '@/pages/hidden-dangers/routes'
-import keepWatch from '@/pages/keep-watch/routes'
-import maintenance from '@/pages/maintenance/routes'
-import mapHome from '@/pages/map-home/routes'
-import monitoring from '@/pages/monitoring/routes'
-import monitoringDevices from '@/pages/monitoring-devices/routes'
-import oversight from '@/pages/oversight/routes'
-import patrol from '@/pages/patrol/routes'
-import patrolPlans from '@/pages/patrol-plans/routes'
-import uav from '@/pages/uav/routes'
-import work from '@/pages/work/routes'
 import Login from './login/Login.vue'
 import { screen } from './services/page-life'
 
-const areas: RouteRecordRaw[] = [
-  ...mapHome,
-  ...patrol,
-  ...patrolPlans,
-  ...defects,
-  ...hiddenDangers,
-  ...keepWatch,
-  ...crossings,
-  ...monitoring,
-  ...monitoringDevices,
-  ...channels,
-  ...alarms,
-  ...fireAndIce,
-  ...faults,
-  ...grid,
-  ...oversight,
-  ...work,
-  ...maintenance,
-  ...detection,
-  ...uav,
-]
+const notBuilt = () => import('./NotBuilt.vue')
+
+const areas = Object.values(
+  import.meta.glob<RouteRecordRaw[]>('../pages/*/routes.ts', { eager: true, import: 'default' }),
+)
+  .flat()
+  .map((route) => ({ ...route, component: route.component ?? notBuilt }) as RouteRecordRaw)
 
 export const routes: RouteRecordRaw[] = [
   { path: '/', redirect: '/login' },

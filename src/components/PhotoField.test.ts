@@ -1,7 +1,7 @@
 import { defineComponent, h, ref } from 'vue'
 import { expect, test } from 'vitest'
 import type { Photo } from '@/app/services/photos'
-import { answering, nativeShell, page, sent, show, signIn } from '@/testing'
+import { answering, jpeg, nativeShell, page, sent, show, signIn } from '@/testing'
 import PhotoField from './PhotoField.vue'
 
 function showField(shell: Record<string, unknown>, props = {}) {
@@ -20,9 +20,9 @@ function showField(shell: Record<string, unknown>, props = {}) {
   )
   return photos
 }
-const camera = (name: string, bytes = 'jpeg') => ({
+const camera = (name: string, bytes: Uint8Array = jpeg()) => ({
   'Camera.takePicture': 'file:1',
-  'Files.read': { name, data: new TextEncoder().encode(bytes).buffer },
+  'Files.read': { name, data: bytes.buffer },
 })
 const take = async () => {
   await page.getByText('点击拍照').click()
@@ -53,8 +53,13 @@ test('a picture is stamped, uploaded, shown and deleted after a question', async
   await expect.poll(() => photos.value.length).toBe(0)
 })
 
+const stored = { code: 200, data: { key: 'k' } }
+const unreadable = '图片已损坏或格式不支持，请重新拍摄'
+
 test.each([
-  ['an empty file', camera('a.jpg', ''), { code: 200, data: { key: 'k' } }, '请重新上传'],
+  ['an empty file', camera('a.jpg', new Uint8Array()), stored, '请重新上传'],
+  ['a text named .jpg', camera('a.jpg', new TextEncoder().encode('text')), stored, unreadable],
+  ['a JPEG that is cut off', camera('a.jpg', jpeg().slice(0, -12)), stored, unreadable],
   ['an answer without a key', camera('a.jpg'), { code: 200, data: null }, '图片上传失败，请重新上传'],
   ['no connection', camera('a.jpg'), new Error('lost'), '图片上传失败，请重新上传'],
 ])('%s keeps no photo and says so', async (_, shell, answer, message) => {

@@ -1,13 +1,14 @@
 import { defineComponent, h } from 'vue'
 import { expect, test } from 'vitest'
-import { placeLevels } from '@/app/services/lookups'
+import { placeLevels, withinUnit } from '@/app/services/lookups'
 import { answering, choose, count, page, sent, show, signIn } from '@/testing'
 import ChoiceRows from './ChoiceRows.vue'
 import { useChoices } from './choices'
 
-function showPlace() {
+function showPlace(all?: string) {
+  const levels = placeLevels('all', withinUnit())
   signIn('zhaolei')
-  const place = useChoices(placeLevels('all'))
+  const place = useChoices({ ...levels, line: { ...levels.line, all } })
   show(defineComponent(() => () => h('div', { class: 'card' }, h(ChoiceRows, { choices: place } as never))))
   return place
 }
@@ -53,10 +54,14 @@ test('the search filters what is loaded; emptied, it asks again; "清空" keeps 
   expect(count('getDydjList')).toBe(asked + 2)
 })
 
-test('a refused lookup says why and leaves the popup usable', async () => {
-  showPlace()
+test('a refused lookup says why, can be tried again, and leaves the way to take the choice back', async () => {
+  const place = showPlace('全部线路')
+  await choose('线路名称', /500kV/)
   answering('getLineList', { code: 500, msg: '线路服务维护中', data: null })
   await page.getByRole('button', { name: '线路名称' }).click()
-  await expect.element(page.getByText('线路服务维护中')).toBeVisible()
-  await expect.element(page.getByRole('listitem').getByText('暂无数据')).toBeVisible()
+  await page.getByText('线路服务维护中').click()
+  await expect.poll(() => count('getLineList')).toBe(3)
+  await expect.element(page.getByText('暂无数据')).not.toBeInTheDocument()
+  await page.getByRole('listitem').getByText('全部线路').click()
+  expect(place.value('line')).toBe('')
 })

@@ -7,6 +7,7 @@
  */
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { toast } from '@/app/services/feedback'
+import { wordsOf } from '@/app/services/http'
 import type { Choices, Level, PickItem } from '@/app/services/levels'
 
 export * from '@/app/services/levels'
@@ -14,30 +15,32 @@ export * from '@/app/services/levels'
 export function useChoices<K extends string>(levels: Record<K, Level<NoInfer<K>>>): Choices<K> {
   const keys = Object.keys(levels) as K[]
   const none = (key: K): PickItem => {
-    const { unset = '不限' } = levels[key]
+    const { all = '不限', unset = all } = levels[key]
     return typeof unset === 'string' ? { text: unset, value: '' } : unset
   }
   const chosen = reactive(Object.fromEntries(keys.map((key) => [key, none(key)]))) as Record<K, PickItem>
 
   const opened = shallowRef<K>()
-  const options = ref<PickItem[]>([])
+  const options = shallowRef<PickItem[]>([])
   const loading = ref(false)
+  const failure = ref('')
   let asked = 0
 
   async function load() {
     const key = opened.value
     if (!key) return
     const mine = ++asked
-    options.value = []
+    const { all } = levels[key]
+    const first = all === undefined ? [] : [{ text: all, value: '' }]
+    options.value = first
+    failure.value = ''
     loading.value = true
     const found = await Promise.resolve()
       .then(() => levels[key].load(chosen))
-      .catch((reason: unknown) => {
-        if (mine === asked && reason instanceof Error) toast(reason.message)
-        return []
-      })
+      .catch((reason: unknown) => wordsOf(reason, levels[key].failed))
     if (mine !== asked) return
-    options.value = found
+    if (typeof found === 'string') failure.value = found
+    else options.value = [...first, ...found]
     loading.value = false
   }
 
@@ -57,6 +60,7 @@ export function useChoices<K extends string>(levels: Record<K, Level<NoInfer<K>>
     opened,
     options,
     loading,
+    failure,
     title: computed(() => {
       const level = opened.value && levels[opened.value]
       return level ? (level.title ?? `${level.label}选择`) : ''

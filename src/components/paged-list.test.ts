@@ -1,6 +1,7 @@
 import { defineComponent, h } from 'vue'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { page, show, told } from '@/testing'
+import { useFilter } from './filter'
 import PagedList from './PagedList.vue'
 import { patrolPage, shortPage, usePagedList, wholeList, type Rows } from './paged-list'
 
@@ -57,8 +58,9 @@ test('the end is noticed also when the browser tells late that it has come into 
   )
   onTestFinished(() => void vi.unstubAllGlobals())
   const list = showList(async (pageNo) => ({ rows: rows(pageNo * 7 - 7, pageNo * 7) }))
-  tell([{ isIntersecting: false }, { isIntersecting: true }])
   await expect.poll(() => list.rows.length).toBe(7)
+  tell([{ isIntersecting: false }, { isIntersecting: true }])
+  await expect.poll(() => list.rows.length).toBe(14)
 })
 
 test('an answer to an earlier start is dropped, however late it comes', async () => {
@@ -81,9 +83,9 @@ test('a lost connection ends the waiting and a tap goes on where the list stood'
   })
   await expect.poll(() => list.rows.length).toBe(12)
   scrollDown()
-  await expect.element(page.getByText('网络请求失败，点击重试')).toBeVisible()
+  await expect.element(page.getByText('加载失败，点击重试')).toBeVisible()
   fail = false
-  await page.getByText('网络请求失败，点击重试').click()
+  await page.getByText('加载失败，点击重试').click()
   await expect.element(page.getByText('第14行')).toBeInTheDocument()
   expect(list.rows).toHaveLength(15)
 })
@@ -97,6 +99,12 @@ test('a refused pull leaves the rows that stood there, and is no success', async
   refuse = true
   await list.pull()
   await told('服务维护中')
+  expect(
+    page
+      .getByText('刷新成功')
+      .elements()
+      .some((one) => one.checkVisibility()),
+  ).toBe(false)
   expect([list.rows, list.refreshing]).toEqual([rows(1, 4), false])
   refuse = false
   await list.pull()
@@ -107,7 +115,7 @@ test.each([
   ['refused', () => patrolPage({ code: 500, msg: '没有权限' }, 1, 7), '没有权限'],
   ['null', () => patrolPage(null, 1, 7), '网络请求失败!!!'],
   ['without rows', () => patrolPage(good(null, 99), 1, 7), '暂无数据,请点击刷新'],
-])('a first page that is %s leaves an empty view that reloads', async (_, answer, text) => {
+])('a first page that is %s says so, and a tap asks again', async (_, answer, text) => {
   let asked = 0
   showList(async () => {
     asked += 1
@@ -115,6 +123,28 @@ test.each([
   })
   await expect.element(page.getByText(text).first()).toBeVisible()
   expect(asked).toBe(1)
-  await page.getByText('暂无数据,请点击刷新').click()
+  await page.getByText(/点击/).click()
   await expect.poll(() => asked).toBe(2)
+})
+
+test('an answer without a count ends the list only with a short page', () => {
+  const pageOf = (length: number) => patrolPage({ code: 200, msg: 'SUCCESS', data: rows(0, length) }, 1, 7)
+  expect([pageOf(7).last, pageOf(6).last]).toEqual([false, true])
+})
+
+test('all pages are asked with the filter that was applied, and a refresh keeps the user’s place', async () => {
+  const filter = useFilter({}, { more: { name: 'a' } })
+  const asked: string[] = []
+  const list = usePagedList(
+    async (pageNo, { name }) => (asked.push(name + pageNo), { rows: rows(pageNo * 2, pageNo * 2 + 2) }),
+    { of: () => filter.applied },
+  )
+  await list.more()
+  filter.draft.name = 'b'
+  await list.more()
+  await list.refresh()
+  expect(list.rows).toHaveLength(4)
+  filter.apply()
+  await expect.poll(() => list.rows).toHaveLength(2)
+  expect(asked).toEqual(['a1', 'a2', 'a1', 'a2', 'b1'])
 })

@@ -1,10 +1,15 @@
-import { nextTick, onActivated, type Ref } from 'vue'
+import { nextTick, onActivated, watch, type Ref } from 'vue'
 
-/** A kept screen's scrolling area is found where it was left. Bind the answer to the area's scroll event. */
-export function useScrollMemory(area: Readonly<Ref<HTMLElement | null>>) {
+/**
+ * A scrolling area is found where it was left: that of a kept screen, and of a tab that was not `shown` meanwhile.
+ * Bind the answer to the area's scroll event.
+ */
+export function useScrollMemory(area: Readonly<Ref<HTMLElement | null>>, shown = () => true) {
   let offset = 0
-  onActivated(() => nextTick(() => area.value?.scrollTo(0, offset)))
+  const restore = () => void (offset && nextTick(() => area.value?.scrollTo(0, offset)))
+  onActivated(restore)
+  watch(shown, restore, { flush: 'post' })
   return () => {
-    if (area.value?.isConnected) offset = area.value.scrollTop
+    if (area.value?.clientHeight) offset = area.value.scrollTop
   }
 }

@@ -1,65 +1,98 @@
 /**
  * One way to send what a user has filled in: checks in order, the first gap said and nothing sent; a question where
- * there is one; one request at a time; then its outcome. A failure keeps everything as typed, and nothing leaves while
- * a photo is still on its way.
+ * there is one; one request at a time, during which the form stands still; then its outcome. A failure keeps
+ * everything as typed, and nothing leaves while a photo of this form is still on its way.
+ *
+ * The user may leave meanwhile. Whoever opens the form again finds it being sent, or failed; once it is accepted it is
+ * gone. So `done` must hold wherever the user is (a toast, a cleared draft); ways and dialogs belong into `next`.
  */
-import { onActivated, onDeactivated, onUnmounted, ref } from 'vue'
-import { confirm, toast, type Question } from '@/app/services/feedback'
-import type { Answer } from '@/app/services/http'
-import { uploads } from '@/app/services/photos'
+import { computed, reactive } from 'vue'
+import { confirm, tellFailure, toast, type Question } from '@/app/services/feedback'
+import { Refusal, wordsOf, type Answer } from '@/app/services/http'
+import { begin, noteFiled, useVisit } from '@/app/services/visit'
 
-interface Submission<T> {
+export interface Submission<T> {
   /** What is missing, in the order in which it is said; empty texts are fine */
   checks?: (string | false | undefined)[]
   question?: Question
+  /** The row of a list whose own action this is: the screen stays usable, and `busyWith(row)` holds meanwhile. */
+  row?: string | number
   send(): Promise<Answer<T> | null>
-  /** Code 200 */
-  done(answer: Answer<T>): void
+  /** Whether an answer is a yes, where that is not code 200 */
+  accepted?(answer: Answer<T>): boolean
+  done?(answer: Answer<T>): unknown
   /** Where that leads, unless the user has gone elsewhere meanwhile */
-  next?(): unknown
-  /** Any other answer: the words to show, or the answer's own */
-  refused?: string | ((answer: Answer<T> | null) => void)
-  /** No answer at all */
+  next?(answer: Answer<T>): unknown
+  /** The words for any other answer, where they are not its own `msg` */
+  refused?: string | ((answer: Answer<T> | null) => unknown)
+  /** The words for no answer at all */
   failed?: string
+  /** How both are said: `toast` unless given, `toast.fail`, `tellUser` */
+  say?(words: string): unknown
+  /** After any outcome, such as reading a list again */
+  always?(): unknown
 }
 
-/** Why a form can't be sent or left yet */
-export const photosUnderWay = () => uploads.value > 0 && '照片正在上传，请稍候'
+const form = Symbol('the form itself')
 
 export function useSubmit() {
-  /** While something is on its way; not while the user is asked */
-  const busy = ref(false)
-  let taken = false
-  let shown = true
-  onActivated(() => (shown = true))
-  onDeactivated(() => (shown = false))
-  onUnmounted(() => (shown = false))
+  const visit = useVisit()
+  /** From the tap on, and from the request on */
+  const taken = new Set<unknown>()
+  const sending = reactive(new Set<unknown>())
 
   async function submit<T>(submission: Submission<T>) {
-    const { checks = [], question, send, done, next, refused, failed = '网络请求失败!!!' } = submission
-    if (taken) return
-    const gap = checks.find(Boolean) || photosUnderWay()
+    const { checks = [], question, row = form, done, next, always, say = toast } = submission
+    if (taken.has(row)) return
+    const gap =
+      checks.find(Boolean) || (row === form && visit.work.includes('photo') && '照片正在上传，请稍候')
     if (gap) return toast(gap)
 
-    taken = true
+    taken.add(row)
     try {
       if (question && !(await confirm(question))) return
-      busy.value = true
-      const answer = await send()
-      if (answer?.code === 200) {
-        done(answer)
-        if (!shown || !next) return
-        next()
-        // Getting there takes a moment, in which another tap must not send everything again.
-        await new Promise((resolve) => setTimeout(resolve, 1000))
-      } else if (typeof refused === 'function') refused(answer)
-      else toast(refused ?? (answer?.msg || failed))
-    } catch {
-      toast(failed)
+      sending.add(row)
+      const end = begin(visit, row === form ? 'form' : 'row')
+      const answer = await outcomeOf(submission)
+      end()
+      if (typeof answer === 'string') tellFailure(visit, answer, say)
+      else {
+        noteFiled(visit)
+        done?.(answer)
+      }
+      always?.()
+      if (typeof answer === 'string' || !next) return
+      if (!visit.shown && row !== form) return
+      if (!visit.shown) return void Object.assign(visit, { ended: true, news: false })
+      next(answer)
+      // Getting there takes a moment, in which another tap must not send everything again.
+      await new Promise((resolve) => setTimeout(resolve, 1000))
     } finally {
-      taken = busy.value = false
+      taken.delete(row)
+      sending.delete(row)
     }
   }
 
-  return { busy, submit }
+  return {
+    submit,
+    /** While the form is on its way; not while the user is asked */
+    busy: computed(() => sending.has(form)),
+    busyWith: (row: unknown) => sending.has(row),
+  }
+}
+
+/** The accepted answer, or the words for what went wrong */
+async function outcomeOf<T>({
+  send,
+  accepted = ({ code }) => Number(code) === 200,
+  refused,
+  failed,
+}: Submission<T>) {
+  try {
+    const answer = await send()
+    if (answer && typeof answer === 'object' && accepted(answer)) return answer
+    throw new Refusal((typeof refused === 'function' ? refused(answer) : refused) || answer?.msg)
+  } catch (reason) {
+    return wordsOf(reason, failed)
+  }
 }

@@ -1,19 +1,21 @@
 /**
  * Tests see what a user sees and what the services receive. `openScreen` starts the application at a route, with the
  * stand-in services answering inside the page; `answering` overrides one answer, to make it fail or to look at what
- * was sent.
+ * was sent. People are in a hurry and lines are bad: see `tapTwice`, `holding`, `pressBack` and `holdPhone`.
  */
 import { createApp, type Component } from 'vue'
-import { closeDialog, closeToast } from 'vant'
+import { closeToast } from 'vant'
 import { afterEach, expect, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, type Locator } from 'vitest/browser'
 import App from '@/app/App.vue'
 import { routes } from '@/app/routes'
+import { closeLoose, closeTop } from '@/app/services/layers'
 import { open } from '@/app/services/navigation'
-import { held } from '@/app/services/page-life'
+import { dropScreens } from '@/app/services/page-life'
 import { router } from '@/app/services/router'
 import { $_setToken } from '@/app/services/store'
 import { store } from '@/app/services/stored'
+import { guardTaps } from '@/app/services/taps'
 import { contextPaths, handles } from '@sandbox/app'
 import { createServices } from '@sandbox/services'
 import { createWorld, tokenOf } from '@sandbox/world'
@@ -55,6 +57,18 @@ export const goodAnswer = async (request: Request) => services.fetch(request)
 
 /** A service that never answers */
 export const silence = () => new Promise<never>(() => {})
+
+/** From now on the path's answers wait until they are let through, or lost. */
+export function holding(path: string) {
+  let decide: (answer?: unknown) => void
+  const decided = new Promise((resolve) => (decide = resolve))
+  answering(path, async (request: Request) => (await decided) ?? goodAnswer(request))
+  return {
+    /** With the stand-in's own answer, or this one */
+    release: (answer?: unknown) => decide(answer),
+    lose: () => decide(new TypeError('Failed to fetch')),
+  }
+}
 
 /** The fields that a request sent, whichever way they travelled */
 export async function sent(path: string, nth = -1) {
@@ -146,15 +160,21 @@ history.go = function (steps) {
   go.call(history, steps)
 }
 
+export interface Opening {
+  /** Who is signed in */
+  as?: string
+  query?: Record<string, string>
+  record?: unknown
+}
+
 /** Starts the application at a screen, by route name. */
-export async function openScreen(
-  name: string,
-  { as = 'zhaolei', ...luggage }: { as?: string; query?: Record<string, string>; record?: unknown } = {},
-) {
+export async function openScreen(name: string, { as = 'zhaolei', ...luggage }: Opening = {}) {
   await arrived
   signIn(as)
+  unmount()
+  dropScreens()
+  await router.replace({ path: '/login', force: true })
   mount(App)
-  await router.replace('/login')
   await open(name, luggage)
   return page
 }
@@ -170,16 +190,54 @@ export const told = (text: string) =>
     )
     .toBe(true)
 
+/** Waits until the screen of this name is shown. */
+export const shows = (name: string) => expect.poll(() => router.currentRoute.value.name).toBe(name)
+
+/** The phone's back key, without a home that listens to it */
+export async function pressBack() {
+  if (!closeTop()) router.back()
+  await arrived
+}
+
+/** A thumb's two taps on one spot. The second lands on whatever is there by then, unless the application drops it. */
+export async function tapTwice(target: Locator | Element) {
+  if (!(target instanceof Element)) await expect.element(target).toBeVisible()
+  const element = target instanceof Element ? target : target.element()
+  element.scrollIntoView({ block: 'center', inline: 'center' })
+  const { left, top, width, height } = element.getBoundingClientRect()
+  const spot = { clientX: left + width / 2, clientY: top + height / 2, bubbles: true, cancelable: true }
+  // A touch bears the time at which it was made, however late a busy phone comes to it.
+  const [first, second] = [1, 2].map((detail) => new MouseEvent('click', { ...spot, detail }))
+  const stop = guardTaps()
+  element.dispatchEvent(first)
+  await new Promise((done) => later(done, 150))
+  await arrived
+  document.elementFromPoint(spot.clientX, spot.clientY)?.dispatchEvent(second)
+  stop()
+}
+
+const phones = { upright: [390, 844], small: [360, 640], sideways: [640, 360] } as const
+
+/** Holds for the rest of the test. */
+export const holdPhone = (way: keyof typeof phones) => page.viewport(phones[way][0], phones[way][1])
+
 /** Takes an option in the popup of a row of choices. */
 export async function choose(label: string, option: string | RegExp) {
   await page.getByRole('button', { name: label }).first().click()
   await page.getByRole('dialog').getByRole('listitem').getByText(option, { exact: true }).first().click()
 }
 
+/** A small photo, as the bytes of a JPEG */
+export function jpeg() {
+  const canvas = Object.assign(document.createElement('canvas'), { width: 64, height: 48 })
+  canvas.getContext('2d')!.fillRect(0, 0, 32, 48)
+  return Uint8Array.from(atob(canvas.toDataURL('image/jpeg').split(',')[1]), (byte) => byte.charCodeAt(0))
+}
+
 /** What the shell answers on a phone that takes pictures */
 export const camera = {
   'Camera.takePicture': 'file:1',
-  'Files.read': { name: 'a.jpg', data: new TextEncoder().encode('jpeg').buffer },
+  'Files.read': { name: 'a.jpg', data: jpeg().buffer },
 }
 
 /** Takes a picture in the photo field of a form, and waits until it has arrived unless told otherwise. */
@@ -194,16 +252,17 @@ export async function photograph({ arrives = true } = {}) {
   if (arrives) await expect.poll(photos).toBe(before + 1)
 }
 
-afterEach(() => {
+afterEach(async () => {
+  if (innerHeight !== phones.upright[1]) await holdPhone('upright')
   unmount()
-  for (const name of held.names) held.drop(name)
+  dropScreens()
+  closeLoose()
   overrides.clear()
   requests.length = 0
   localStorage.clear()
   $_setToken('')
   Reflect.deleteProperty(window, GLOBAL.shell)
   closeToast(true)
-  closeDialog()
   world = createWorld()
   services = createServices(world)
   vi.useRealTimers()

@@ -1,13 +1,29 @@
 import { answers, ok, type Services } from '../../kit'
-import { province } from '../../province'
+import { province, type Line } from '../../province'
 
-/** The system service's own lists of companies and of the voltages of their lines. */
+/** A city company is named by its name, its id or its id in the production system; without one all lines count. */
+const linesOf = (unit?: string) =>
+  province.lines.filter(({ city }) => !unit || [city.name, city.id, city.pmsId].includes(unit))
+
+const voltagesOf = (lines: Line[]) =>
+  province.voltages
+    .filter(({ code }) => lines.some(({ voltage }) => voltage.code === code))
+    .map(({ code, name }) => ({ code, name }))
+
+/** The lists of companies, voltages and lines that the system service and the platform keep. */
 export function organisation(services: Services) {
-  const { post } = answers(services, '/kavoSystem/organization')
-  post('getCompany', () => ok(province.cities.map(({ id, name }) => ({ id, name }))))
-  post('getLineVoltage', ({ companyId }) => {
-    const lines = province.lines.filter(({ city }) => !companyId || city.id === companyId)
-    const found = province.voltages.filter(({ code }) => lines.some(({ voltage }) => voltage.code === code))
-    return ok(found.map(({ code, name }) => ({ code, name })))
+  const system = answers(services, '/kavoSystem/organization')
+  system.post('getCompany', () => ok(province.cities.map(({ id, name }) => ({ id, name }))))
+  system.post('getLineVoltage', ({ companyId }) => ok(voltagesOf(linesOf(companyId))))
+
+  const { both, post } = answers(services, '/kavoSdgz')
+  both('officeExpand/officeList', () =>
+    ok(province.cities.map(({ id, name, pmsId }) => ({ id, name, pmsId }))),
+  )
+  both('device/basLine/lineVoltage', ({ ywdw }) => voltagesOf(linesOf(ywdw)))
+  post('device/basLine/lineVoltageNew', ({ ywdw }) => ok(voltagesOf(linesOf(ywdw))))
+  both('device/basLine/getLineSelected', ({ pms_office_id, dydj }) => {
+    const lines = linesOf(pms_office_id).filter(({ voltage }) => !dydj || voltage.code === dydj)
+    return ok({ data: lines.map(({ id, fullName }) => ({ key: id, value: fullName })) })
   })
 }

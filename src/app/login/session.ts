@@ -2,7 +2,7 @@
 import { GLOBAL } from '@/api/global_variable'
 import { shell, tell } from '@/shell'
 import { $ajax } from '../services/http'
-import { held } from '../services/page-life'
+import { dropScreens } from '../services/page-life'
 import { $_setToken } from '../services/store'
 import { readText, store } from '../services/stored'
 import { currentUser, type UserInfo } from '../services/user'
@@ -52,9 +52,7 @@ export async function askToSignIn(username: string, password: string): Promise<L
 /** Keeps a login of the ordinary kind for the other screens. */
 export function keepLogin({ token, user }: Login) {
   // The next user must not find the screens of the one before.
-  if (currentUser()?.userId !== user.userId) {
-    for (const name of held.names) if (name !== 'Login') held.drop(name)
-  }
+  if (currentUser()?.userId !== user.userId) dropScreens((name) => name !== 'Login')
   store('recodeName', user.userName ?? '')
   $_setToken(token)
   store('userInfo', {

@@ -3,32 +3,21 @@
  * one level at a time.
  */
 import type { Level, PickItem } from './levels'
-import { toast } from './feedback'
-import type { Fields } from './http'
-import { options, patrolRows, types } from './lookups'
-
-/** What is asked by POST may fail silently. */
-async function entries(path: string, fields: Fields, value: string, method: 'GET' | 'POST') {
-  const rows = await patrolRows(path, fields, method).catch(() => {
-    if (method === 'GET') toast.fail('网络请求失败!!!')
-    return []
-  })
-  return options(rows, 'name', value)
-}
+import { options, patrolRows, types, type Lookup } from './lookups'
 
 /** A list of defect types, such as `getDefectType` */
-export const defectTypes = (path: string, method: 'GET' | 'POST' = 'POST') =>
-  entries(`appDefectCommon/${path}`, {}, 'typeValue', method)
+export const defectTypes = async (path: string, how?: Lookup) =>
+  options(await patrolRows(`appDefectCommon/${path}`, {}, how), 'name', 'typeValue')
 
 /** Part, place, description and grade of a defect. Read by POST, the tree's root has no name. */
-export function defectLevels(method: 'GET' | 'POST' = 'GET') {
-  const library = (level: number, parentId: string) =>
-    entries('appDefectCommon/getDefetLibrary', { level, parentId }, 'id', method)
+export function defectLevels(how: Lookup) {
+  const library = async (level: number, parentId: string) =>
+    options(await patrolRows('appDefectCommon/getDefetLibrary', { level, parentId }, how), 'name', 'id')
   return {
     part: {
       label: '缺陷部件',
       clears: ['place', 'description'],
-      load: () => library(1, method === 'GET' ? '0' : ''),
+      load: () => library(1, how.method === 'GET' ? '0' : ''),
     },
     place: {
       label: '缺陷部位',
@@ -42,7 +31,7 @@ export function defectLevels(method: 'GET' | 'POST' = 'GET') {
       needs: ['place', '请选择缺陷部位'],
       load: ({ place }) => library(3, place.value),
     },
-    grade: { label: '缺陷等级', clears: [], load: () => defectTypes('getDefectGrade', method) },
+    grade: { label: '缺陷等级', clears: [], load: () => defectTypes('getDefectGrade', how) },
   } satisfies Record<string, Level<'part' | 'place' | 'description' | 'grade'>>
 }
 
@@ -58,7 +47,8 @@ export const gapInDefect = (chosen: Record<'part' | 'place' | 'description' | 'g
           ? '请选择缺陷等级'
           : ''
 
-const dangerTypes = (parentId: string) => entries('common/dropdown/dangerLibrary', { parentId }, 'id', 'POST')
+const dangerTypes = async (parentId: string) =>
+  options(await patrolRows('common/dropdown/dangerLibrary', { parentId }), 'name', 'id')
 
 /** Big and small type and grade of a hidden danger, and whether it matters for flood control: "1" or "0" once chosen */
 export const dangerLevels = {
@@ -72,7 +62,7 @@ export const dangerLevels = {
   grade: {
     label: '隐患等级',
     clears: [],
-    load: () => types('getHiddenDangerLevel').catch(() => []),
+    load: () => types('getHiddenDangerLevel'),
   },
   flood: {
     label: '防汛隐患',

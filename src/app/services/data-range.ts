@@ -4,8 +4,7 @@
  */
 import { computed, ref, watch } from 'vue'
 import type { Choices, Level } from './levels'
-import { toast } from './feedback'
-import { getUserInfo, mayChooseDataRange, type UserRoleInfo } from './roles'
+import { mayChooseDataRange, useRole } from './roles'
 
 export const rangeLevel: Level<never> = {
   label: '数据范围',
@@ -19,11 +18,7 @@ export const rangeLevel: Level<never> = {
 
 /** The sheet's rows as they are to be shown now; `reset` belongs to the sheet's own. */
 export function useDataRange<K extends string>(choices: Choices<K | 'range' | 'county'>) {
-  const user = ref<UserRoleInfo>()
-  getUserInfo().then(
-    (found) => (user.value = found),
-    ({ message }: Error) => toast.fail(message),
-  )
+  const user = useRole()
 
   const countyChosen = ref(false)
   watch(

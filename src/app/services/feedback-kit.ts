@@ -1,4 +1,4 @@
 import 'vant/es/dialog/style'
 import 'vant/es/toast/style'
 
-export { showConfirmDialog, showDialog, showToast } from 'vant'
+export { closeDialog, showDialog, showToast } from 'vant'

@@ -2,6 +2,10 @@
  * Toasts and dialogs, callable from anywhere. The kit's parts are fetched on first use, so that the login does not
  * wait for them.
  */
+import type { DialogOptions } from 'vant'
+import { addLayer } from './layers'
+import type { Visit } from './visit'
+
 const kit = () => import('./feedback-kit')
 
 const show = (type: 'text' | 'success' | 'fail') => (message: unknown) => {
@@ -30,20 +34,46 @@ export interface Question {
   yesFirst?: boolean
 }
 
-/** Asks and answers true for yes; dismissing is a no. */
-export const confirm = async ({ title = '提示', message, yes = '确认', no = '取消', yesFirst }: Question) =>
-  (await kit())
-    .showConfirmDialog({
-      title,
-      message,
-      confirmButtonText: yes,
-      cancelButtonText: no,
-      className: yesFirst ? 'yes-first' : '',
+/** Answers whether the dialog was confirmed. The back key and a change of screen dismiss it. */
+async function dialog(options: DialogOptions) {
+  let dismissed = false
+  let dismiss = () => void (dismissed = true)
+  const gone = addLayer(() => dismiss())
+  try {
+    const { closeDialog, showDialog } = await kit()
+    if (dismissed) return false
+    return await new Promise<boolean>((answer) => {
+      dismiss = () => void (closeDialog(), answer(false))
+      showDialog(options).then(
+        () => answer(true),
+        () => answer(false),
+      )
     })
-    .then(() => true)
-    .catch(() => false)
+  } finally {
+    gone()
+  }
+}
+
+/** Asks and answers true for yes; dismissing is a no. */
+export const confirm = ({ title = '提示', message, yes = '确认', no = '取消', yesFirst }: Question) =>
+  dialog({
+    title,
+    message,
+    showCancelButton: true,
+    confirmButtonText: yes,
+    cancelButtonText: no,
+    className: yesFirst ? 'yes-first' : '',
+  })
 
 /** Shows a message until it is acknowledged. */
-export const tellUser = async (message: string, title = '提示') => {
-  await (await kit()).showDialog({ title, message })
+export const tellUser = async (message: string, title = '提示') => void (await dialog({ title, message }))
+
+/**
+ * Says that work has failed. Where the user has left its screen meanwhile, the words name the screen, and the screen
+ * is kept with what was typed and says them again.
+ */
+export function tellFailure(visit: Visit, words: string, say: (words: string) => void = toast) {
+  if (visit.shown) return say(words)
+  Object.assign(visit, { news: true, failure: words })
+  toast.fail(visit.title ? `${visit.title}：${words}` : words)
 }

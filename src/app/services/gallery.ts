@@ -1,4 +1,4 @@
-/** Saves a shown picture to the phone's gallery, and shares it from there. Failures are silent. */
+/** Saves a shown picture to the phone's gallery, and shares it from there. */
 import { shell, tell } from '@/shell'
 import { toast } from './feedback'
 
@@ -19,11 +19,11 @@ async function save(address: string) {
 export const savePicture = (address: string) =>
   save(address).then(
     () => toast('图片下载成功'),
-    () => {},
+    () => toast.fail('图片下载失败'),
   )
 
 export const sharePicture = (address: string) =>
   save(address).then(
     (saved) => tell('VPNPlugins', 'shareWeChat', saved),
-    () => {},
+    () => toast.fail('图片分享失败'),
   )

@@ -6,7 +6,8 @@
  * - `plain`, for the map server and the files shipped with the application: no token at all.
  *
  * A request names the kind of its body (`form`, `json` or `multipart`) and completes with the answer's body, or
- * fails with an `HttpFailure`. None is repeated, and none waits for ever.
+ * fails with an `HttpFailure`. None is repeated, and none waits for ever. An area's `api.ts` mostly reaches them
+ * through `backends.ts`.
  */
 import { tell } from '@/shell'
 import { toast } from './feedback'
@@ -60,6 +61,27 @@ export class HttpFailure extends Error {
   }
 }
 
+/** A service has answered, and said no. */
+export class Refusal extends Error {
+  constructor(words?: unknown) {
+    super(typeof words === 'string' && words ? words : lost)
+  }
+}
+
+const noConnection = '网络连接失败'
+const lost = '网络请求失败!!!'
+
+/**
+ * What a user is told about a failure: the service's own words, or what happened on the way. `otherwise` stands for a
+ * screen's own text, which only an expired login and a refusal with words override.
+ */
+export function wordsOf(reason: unknown, otherwise?: string) {
+  if (reason instanceof Refusal) return reason.message === lost ? (otherwise ?? lost) : reason.message
+  if (reason instanceof HttpFailure && reason.message !== noConnection)
+    return refusals[reason.status] ?? otherwise ?? reason.message
+  return otherwise ?? lost
+}
+
 /** A service that stays silent is given up after this time, so that no screen waits for ever. */
 const patience = 30_000
 
@@ -88,7 +110,7 @@ function client({ prepare, answered }: Rules) {
       text = await response.text()
     } catch {
       if (ask.signal?.aborted) throw new HttpFailure('已取消')
-      throw new HttpFailure(limit.signal.aborted ? '服务器响应超时' : '网络连接失败')
+      throw new HttpFailure(limit.signal.aborted ? '服务器响应超时' : noConnection)
     } finally {
       clearTimeout(timer)
       ask.signal?.removeEventListener('abort', cancel)
@@ -163,6 +185,8 @@ function withQuery(address: string, query: Fields = {}) {
 }
 
 function encode({ form, json, multipart }: Send, headers: Headers): BodyInit | undefined {
+  // Only the browser knows the boundary that it will write between the parts.
+  if (multipart) headers.delete('Content-Type')
   if (multipart instanceof FormData) return multipart
   if (multipart) {
     const body = new FormData()

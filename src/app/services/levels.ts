@@ -11,8 +11,10 @@ export interface Level<K extends string = string> {
   label: string
   /** Heading of the popup; the label followed by 选择 unless given */
   title?: string
-  /** Asks for the options, given what is chosen above. Fails with the words to show, or silently without any. */
+  /** Asks for the options, given what is chosen above. A failure is said in the popup. */
   load(chosen: Record<K, PickItem>): Promise<PickItem[]> | PickItem[]
+  /** The screen's own words for that failure */
+  failed?: string
   /** A level that must be chosen first, and what is said when it is not */
   needs?: [level: K, reminder: string]
   /** What a choice here empties, where it is not every level below */
@@ -21,6 +23,8 @@ export interface Level<K extends string = string> {
   always?: boolean
   /** What counts while nothing is chosen: the words to show, or an option */
   unset?: string | PickItem
+  /** The first option, which takes the choice back: "全部地市". It stands while nothing is chosen, and when `load` fails. */
+  all?: string
   /** "清空" in the popup also takes the choice back */
   clearable?: boolean
 }
@@ -33,6 +37,8 @@ export interface Choices<K extends string = string> {
   readonly title: string
   readonly options: PickItem[]
   readonly loading: boolean
+  /** Why its options are missing */
+  readonly failure: string
   /** Opens a level's popup, unless a level that it needs is still empty. */
   open(key: K): void
   close(): void
@@ -54,3 +60,6 @@ export const optional = <K extends string>(level: Level<K>, text = level.label):
   unset: text,
   load: async (chosen) => [{ text, value: '' }, ...(await level.load(chosen))],
 })
+
+/** Options that travel as they read */
+export const asOptions = (...texts: string[]): PickItem[] => texts.map((text) => ({ text, value: text }))

@@ -1,37 +1,12 @@
 /**
- * The patrol services' shared lookups as levels of choices. The same rows come from several endpoint families, which
- * differ in the lines they know: `all`, the `company`'s own, those it operates (`operated`), those a `plan` may name.
+ * The lookups that many screens share, as options and levels of choices. How one is asked (method, fields, time limit,
+ * "connection-from") differs from screen to screen, so the caller says it; a failure is said in the popup that asked.
  */
-import { GLOBAL } from '@/api/global_variable'
+import { patrols, platform, system, type How } from './backends'
+import { listOf, type Fields } from './http'
 import type { Level, PickItem } from './levels'
-import { $ajax, listOf, type Answer, type Fields } from './http'
 
 type Row = Record<string, string | number | null | undefined>
-
-const families = {
-  all: ['getDydjList', 'getLineList', 'getTowerList'],
-  company: ['getCompanyDydjList', 'getCompanyLineList', 'getCompanyTowerList'],
-  operated: ['getCompanyOperationDydjInfo', 'getCompanyOperationLineList', 'getCompanyOperationTowerList'],
-  plan: ['getOperationDydjInfo', 'getOperationLineList', 'getOperationTowerList'],
-} as const
-
-export type Family = keyof typeof families
-
-/** Rows of a patrol service's small list; a refusal fails with the service's words. */
-export async function patrolRows(path: string, fields: Fields, method: 'GET' | 'POST'): Promise<Row[]> {
-  const address = `${GLOBAL.ydxjApp}/${path}`
-  const timeout = 10_000
-  const answer = await (
-    method === 'GET'
-      ? $ajax.get<Answer<Row[]> | null>(address, { query: fields, timeout })
-      : $ajax.post<Answer<Row[]> | null>(address, { form: fields, timeout })
-  ).catch(() => null)
-  if (answer?.code !== 200) throw new Error(answer?.msg || '网络请求失败!!!')
-  return listOf(answer.data)
-}
-
-export const lookup = (path: string, fields: Fields = {}, method: 'GET' | 'POST' = 'POST') =>
-  patrolRows(`appCommon/${path}`, fields, method)
 
 /** Rows as options: which field is shown, which is the value, what else travels with the choice */
 export const options = (rows: Row[], text: string, value: string, ...more: string[]): PickItem[] =>
@@ -41,87 +16,91 @@ export const options = (rows: Row[], text: string, value: string, ...more: strin
     ...Object.fromEntries(more.map((key) => [key, row[key]])),
   }))
 
-const named = (path: string, form: Fields) => lookup(path, form).then((rows) => options(rows, 'name', 'id'))
-const people = (path: string, form: Fields) => lookup(path, form).then((rows) => options(rows, 'NAME', 'id'))
+// --- The patrol services
 
-/** Organisation levels. `getDepartmentList` takes the city where all others take the county in `companyId`. */
+/** A form by POST, unless said otherwise */
+export type Lookup = Pick<How, 'method' | 'timeout'>
+
+export const patrolRows = (path: string, fields: Fields, how: Lookup = {}) =>
+  patrols.rows<Row>(path, how.method === 'GET' ? { ...how, query: fields } : { ...how, form: fields })
+
+export const lookup = (path: string, fields: Fields = {}, how?: Lookup) =>
+  patrolRows(`appCommon/${path}`, fields, how)
+
+const named =
+  (path: string, text: string) =>
+  async (fields: Fields = {}, how?: Lookup) =>
+    options(await lookup(path, fields, how), text, 'id')
+
+export const cities = named('getSgsList', 'name')
+/** Takes the city where all others take the county in `companyId`. */
+export const counties = named('getDepartmentList', 'name')
+export const teams = named('getDepList', 'name')
+export const watchers = named('getDunShouUser', 'NAME')
+export const inspectors = named('getInspectionUser', 'NAME')
+
 export const unitLevels = {
-  city: { label: '市公司', load: () => named('getSgsList', {}) },
-  county: {
-    label: '县公司',
-    load: ({ city }) => named('getDepartmentList', { companyId: city.value }),
-  },
+  city: { label: '市公司', load: () => cities() },
+  county: { label: '县公司', load: ({ city }) => counties({ companyId: city.value }) },
 } satisfies Record<string, Level<'city' | 'county'>>
 
-export const teams = async (companyId = '', ssds = '') =>
-  options(await lookup('getDepList', { companyId, ssds }, 'GET'), 'name', 'id')
-export const watchers = (form: Fields) => people('getDunShouUser', form)
-export const inspectors = (form: Fields) => people('getInspectionUser', form)
-
 /** Entries of a small type list, such as `getHiddenDangerLevel` */
-export const types = (path: string, form: Fields = {}) =>
-  lookup(path, form).then((rows) => options(rows, 'name', 'typeValue', 'parentCode'))
+export const types = async (path: string, fields: Fields = {}, how?: Lookup) =>
+  options(await lookup(path, fields, how), 'name', 'typeValue', 'parentCode')
 
-/** Entries of the business dictionary, which the system service answers as a bare list */
-export async function dictionary(parentCode: string) {
-  const address = `${GLOBAL.ydxjParamURL}/sys/dict/getBusinessDictList`
-  const rows = await $ajax.post<Row[] | null>(address, { form: { parentCode }, timeout: 10_000 })
-  return options(listOf(rows), 'name', 'typeValue')
-}
+/** The same rows, but of different lines: `all`, the `company`'s own, those it operates, those a `plan` may name */
+const families = {
+  all: ['getDydjList', 'getLineList', 'getTowerList'],
+  company: ['getCompanyDydjList', 'getCompanyLineList', 'getCompanyTowerList'],
+  operated: ['getCompanyOperationDydjInfo', 'getCompanyOperationLineList', 'getCompanyOperationTowerList'],
+  plan: ['getOperationDydjInfo', 'getOperationLineList', 'getOperationTowerList'],
+} as const
 
-/** The system service's own lists: the city companies, and the voltages of a company's lines (of all without one) */
-async function organisation(path: string, value: string, multipart?: Fields) {
-  const address = `${GLOBAL.paramURL}/organization/${path}`
-  const query = { 'connection-from': 'app' }
-  const answer = await $ajax.post<Answer<Row[]> | null>(address, { query, multipart })
-  return options(listOf(answer?.data), 'name', value)
-}
-export const companies = () => organisation('getCompany', 'id')
-export const companyVoltages = (companyId = '') => organisation('getLineVoltage', 'code', { companyId })
+export type Family = keyof typeof families
 
-interface Unit {
-  ssds?: string
-  companyId?: string
-}
+type Chosen = Partial<Record<string, PickItem>>
 
-/**
- * Voltage, line and tower, within a unit where the screen has one. They clear each other and nothing else. A tower
- * brings its place and its team.
- */
-export function placeLevels(family: Family, unit: () => Unit = () => ({})) {
-  const [voltage, line, tower] = families[family]
-  const ask = (path: string, fields: Fields = {}, name: Fields = {}) => {
-    // The operated lines are those of the user's own unit: they are read without naming one.
-    if (family === 'operated') return lookup(path, fields, 'GET')
-    // Of a company's own lines, only the voltages are read by unit.
-    if (family === 'company') return lookup(path, path === voltage ? { companyId: '', ...unit() } : fields)
-    return lookup(path, { companyId: '', ssds: '', ...unit(), ...fields, ...name })
-  }
+/** What each of the three lookups sends beside the voltage or the line above it */
+export type PlaceLookup = Lookup &
+  Partial<Record<'voltage' | 'line' | 'tower', Fields | ((chosen: Chosen) => Fields)>>
+
+/** The usual fields: all three name a unit, by default the chosen `county` and `city`, and search for no name. */
+export const withinUnit = (
+  unit = ({ county, city }: Chosen): Fields => ({ companyId: county?.value ?? '', ssds: city?.value ?? '' }),
+): PlaceLookup => ({
+  voltage: unit,
+  line: (chosen) => ({ ...unit(chosen), lineName: '' }),
+  tower: (chosen) => ({ ...unit(chosen), towerName: '' }),
+})
+
+/** Voltage, line and tower. They clear each other and nothing else. A tower brings its place and its team. */
+export function placeLevels(family: Family, { voltage, line, tower, ...how }: PlaceLookup = {}) {
+  const paths = families[family]
+  const ask = (path: string, own: PlaceLookup['line'], chosen: Chosen, above?: Fields) =>
+    lookup(path, { ...(typeof own === 'function' ? own(chosen) : own), ...above }, how)
   return {
     voltage: {
       label: '电压等级',
       clears: ['line', 'tower'],
-      load: async () => options(await ask(voltage), 'voltageGradeName', 'voltageGrade'),
+      load: async (chosen: Chosen = {}) =>
+        options(await ask(paths[0], voltage, chosen), 'voltageGradeName', 'voltageGrade'),
     },
     line: {
       label: '线路名称',
       clears: ['tower'],
-      load: async ({ voltage }: Record<'voltage', PickItem>) =>
-        options(await ask(line, { voltageGrade: voltage.value }, { lineName: '' }), 'lineName', 'lineId'),
+      async load(chosen: Chosen) {
+        const rows = await ask(paths[1], line, chosen, { voltageGrade: chosen.voltage?.value ?? '' })
+        return options(rows, 'lineName', 'lineId')
+      },
     },
     tower: {
       label: '杆塔名称',
       clears: [],
       needs: ['line', '请选择线路名称'],
-      load: async ({ line }: Record<'line', PickItem>) =>
-        options(
-          await ask(tower, { lineId: line.value }, { towerName: '' }),
-          'GTBH',
-          'OBJ_ID',
-          'lat',
-          'lng',
-          'office_id',
-        ),
+      async load(chosen: Chosen) {
+        const rows = await ask(paths[2], tower, chosen, { lineId: chosen.line?.value ?? '' })
+        return options(rows, 'GTBH', 'OBJ_ID', 'lat', 'lng', 'office_id')
+      },
     },
   } satisfies Record<string, Level<'voltage' | 'line' | 'tower'>>
 }
@@ -135,3 +114,37 @@ export const gapIn = (chosen: Record<'voltage' | 'line' | 'tower', PickItem>) =>
       : !chosen.tower.value
         ? '请选择杆塔名称'
         : ''
+
+// --- The system service
+
+/** Entries of the business dictionary. `as` says how the code travels, `text` which field names an entry. */
+export async function dictionary(
+  parentCode: string,
+  { as = 'query', text = 'name', ...how }: How & { as?: 'query' | 'form' | 'multipart'; text?: string } = {},
+) {
+  const rows = await system.rows<Row>('sys/dict/getBusinessDictList', { ...how, [as]: { parentCode } })
+  return options(rows, text, 'typeValue', 'code')
+}
+
+export const companies = async () =>
+  options(await system.rows('organization/getCompany', { method: 'POST' }), 'name', 'id')
+
+/** The voltages of a company's lines, of all without one */
+export const companyVoltages = async (companyId = '') =>
+  options(await system.rows('organization/getLineVoltage', { multipart: { companyId } }), 'name', 'code')
+
+// --- The platform
+
+/** The operating units; `value` is the field by which the caller's service knows one. The others travel along. */
+export const units = async (value: 'name' | 'id' | 'pmsId', how?: How) =>
+  options(await platform.rows('officeExpand/officeList', how), 'name', value, 'id', 'pmsId')
+
+/** Voltages from one of the platform's lists of `name` and `code`, such as "device/basLine/lineVoltage" */
+export const voltages = async (path: string, how?: How, value: 'code' | 'name' = 'code') =>
+  options(await platform.rows(path, how), 'name', value)
+
+/** The platform's lines, narrowed by `pms_office_id` and `dydj` in the query */
+export async function lines(how?: How) {
+  const found = await platform.read<{ data?: Row[] }>('device/basLine/getLineSelected', how)
+  return options(listOf(found?.data), 'value', 'key')
+}

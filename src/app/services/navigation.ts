@@ -1,34 +1,28 @@
 /**
  * From screen to screen. Text travels in a route's query; a whole record travels with the history entry, so that it
- * survives the way back and a reload without standing in the address.
+ * survives the way back and a reload without standing in the address. The screen finds both in `useOpened`.
  */
 import type { LocationQueryRaw } from 'vue-router'
+import { shownVisit } from './page-life'
 import { router } from './router'
 import { currentUser, homeOf } from './user'
-import { held } from './page-life'
 
 interface Luggage {
   query?: LocationQueryRaw
   record?: unknown
 }
 
-const target = (name: string, { query, record }: Luggage) => ({
-  name,
-  query,
-  state: record === undefined ? undefined : { record: JSON.stringify(record) },
-})
+function target(name: string, { query, record }: Luggage) {
+  const text = record === undefined ? undefined : JSON.stringify(record)
+  // The same screen for another record has the same address.
+  return { name, query, state: { record: text }, force: text !== history.state?.record }
+}
 
 /** Opens a screen by its route name. */
 export const open = (name: string, luggage: Luggage = {}) => router.push(target(name, luggage))
 
 /** Opens a screen in place of this one. */
 export const replaceWith = (name: string, luggage: Luggage = {}) => router.replace(target(name, luggage))
-
-/** The record that the screen was opened with. Ask while the screen is being built. */
-export function handedOver<T>(): T | undefined {
-  const { record } = (history.state ?? {}) as { record?: string }
-  return record === undefined ? undefined : (JSON.parse(record) as T)
-}
 
 /** A record as some screens want it in their query, under `bean`: JSON text, encoded as one URI component */
 export const beanOf = (record: unknown) => encodeURIComponent(JSON.stringify(record))
@@ -47,24 +41,49 @@ export function recordIn<T>(value: unknown): T | null {
   return null
 }
 
-export const readBean = <T>() => recordIn<T>(router.currentRoute.value.query.bean)
+/** The screens in the history, by their place in it */
+const trail: unknown[] = []
+const position = (): number => history.state?.position ?? 0
+router.afterEach((to, _from, failure) => void (failure || (trail[position()] = to.name)))
 
 let left: { screen?: unknown; at: number } = { at: 0 }
 
-/**
- * One step back; a screen that was opened directly leads to the user's home instead. A second tap while the first one
- * is still under way is no second step.
- */
-export function back() {
+/** A second tap while the first one is still under way is no second step. */
+function goBack(steps: number) {
   const screen = router.currentRoute.value
   if (left.screen === screen && Date.now() - left.at < 1000) return
   left = { screen, at: Date.now() }
-  if (history.state?.back) router.back()
+  router.go(-steps)
+}
+
+/** One step back; a screen that was opened directly leads to the user's home instead. */
+export function back() {
+  if (history.state?.back) goBack(1)
   else void router.replace(homeOf(currentUser()))
+}
+
+function endScreen() {
+  const visit = shownVisit()
+  if (visit) visit.ended = true
 }
 
 /** A screen's own back arrow: goes back and ends the screen, so that the next visit builds it afresh. */
 export function leave() {
-  held.drop(String(router.currentRoute.value.name))
+  endScreen()
   back()
+}
+
+/**
+ * Ends this screen and goes to a list or a home: back to it where it is in the history, so that the history doesn't
+ * grow with every round. Otherwise it is opened with the luggage in place of this screen, and of as many screens
+ * beneath it as are `gone` with what was done here.
+ */
+export function backTo(name: string, { gone = 0, ...luggage }: Luggage & { gone?: number } = {}) {
+  endScreen()
+  const here = position()
+  const there = trail.slice(0, here).lastIndexOf(name)
+  if (there >= 0) return goBack(here - there)
+  if (!gone || !trail[here - gone]) return void replaceWith(name, luggage)
+  const stop = router.beforeEach(() => (stop(), { ...target(name, luggage), replace: true }))
+  router.go(-gone)
 }

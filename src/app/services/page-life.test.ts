@@ -1,10 +1,11 @@
-import { defineComponent, h, KeepAlive, ref, type VNode } from 'vue'
-import { RouterView, type RouteRecordRaw } from 'vue-router'
+import { defineComponent, h, ref } from 'vue'
+import type { RouteRecordRaw } from 'vue-router'
 import { expect, test } from 'vitest'
-import { nativeShell, openScreen, page, told } from '@/testing'
-import { handedOver, leave, open } from './navigation'
-import { held, screen, sheet, type ScreenLife, type SheetLife } from './page-life'
+import { nativeShell, openScreen, page, shows, told } from '@/testing'
+import { back, backTo, leave, open } from './navigation'
+import { dropScreens, screen, ScreenView, sheet, type ScreenLife, type SheetLife } from './page-life'
 import { router } from './router'
+import { useOpened } from './visit'
 
 /** A screen on which something can be changed, to see whether it comes back as it was left */
 const counter = async () => ({
@@ -33,43 +34,38 @@ test.each<[ScreenLife, { backKey: number; arrow: number; overMap: number }]>([
     await settled()
     await open('life')
   }
-  await openScreen('HiddenManagement')
+  await openScreen('navigationNew')
   await visitAfter(() => router.back())
   await taps(expected.backKey)
-  held.drop('life')
-  await open('HiddenManagement')
+  dropScreens((name) => name === 'life')
+  await open('navigationNew')
   await visitAfter(() => open('Index'))
   await taps(expected.overMap)
-  held.drop('life')
-  await open('HiddenManagement')
+  dropScreens((name) => name === 'life')
+  await open('navigationNew')
   if (life === 'run') return
   await visitAfter(() => page.getByText('箭头').click())
   await taps(expected.arrow)
 })
 
 test.each<[SheetLife, number[]]>([
-  ['kept', [0, 1, 0]],
-  ['fresh', [0, 0, 0]],
-])('a sheet with the life "%s" is held once it was entered with its flag set', async (life, found) => {
-  const frame = defineComponent(
-    () => () =>
-      h(RouterView, null, {
-        default: ({ Component }: { Component?: VNode }) =>
-          h(KeepAlive, { include: held.names }, () => Component && h(Component)),
-      }),
-  )
+  ['until-map', [1, 2, 0]],
+  ['from-first-return', [0, 1, 0]],
+  ['visit', [0, 0, 0]],
+])('a sheet with the life "%s" comes back as declared', async (life, found) => {
+  const frame = defineComponent(() => () => h(ScreenView, { sheet: true }))
   router.addRoute({
     ...screen('/frame', { life: 'run', page: async () => ({ default: frame }) }),
     children: [sheet('/over-map', { life, page: counter })],
   } as RouteRecordRaw)
-  await openScreen('HiddenManagement')
+  await openScreen('navigationNew')
   await open('over-map')
   await page.getByText(/点了/).click()
-  await open('HiddenManagement')
+  await open('navigationNew')
   await open('over-map')
   await taps(found[0])
   await page.getByText(/点了/).click()
-  await open('HiddenManagement')
+  await open('navigationNew')
   await open('over-map')
   await taps(found[1])
   await open('Index')
@@ -80,26 +76,54 @@ test.each<[SheetLife, number[]]>([
 test('a record handed over survives the way back and is no part of the address', async () => {
   router.addRoute(
     screen('/receiver', {
+      life: 'arrow',
       page: async () => ({
         default: defineComponent(() => {
-          const record = handedOver<{ name: string }>()
+          const record = useOpened<{ name: string }>().record
           return () => h('p', `收到${record?.name}`)
         }),
       }),
     }),
   )
-  await openScreen('HiddenManagement')
+  await openScreen('navigationNew')
   await open('receiver', { record: { name: '云汉线' } })
   await expect.element(page.getByText('收到云汉线')).toBeVisible()
   expect(location.hash).toBe('#/receiver')
   await open('defectManager')
   router.back()
   await expect.element(page.getByText('收到云汉线')).toBeVisible()
+  await open('receiver', { record: { name: '青川线' } })
+  await expect.element(page.getByText('收到青川线')).toBeVisible()
+})
+
+test('a form that is kept for detours ends when the user goes back past it', async () => {
+  router.addRoute(screen('/form', { life: 'detours', page: counter }))
+  await openScreen('navigationNew')
+  await open('form')
+  await page.getByText(/点了/).click()
+  await open('recondition')
+  await open('appVersion')
+  backTo('form')
+  await taps(1)
+  back()
+  await shows('navigationNew')
+  await open('form')
+  await taps(0)
+})
+
+test('the way to a list that is not in the history leaves out the screens that are gone', async () => {
+  await openScreen('navigationNew')
+  await open('appVersion')
+  await open('recondition')
+  backTo('defectManager', { gone: 1 })
+  await shows('defectManager')
+  back()
+  await shows('navigationNew')
 })
 
 test('paths, unknown targets and the shell’s notice', async () => {
   const { called } = nativeShell()
-  await openScreen('HiddenManagement')
+  await openScreen('navigationNew')
   await router.push('/Pigeonhole')
   expect(router.currentRoute.value.name).toBe('pigeonhole')
   await router.push('dayplanWork')
@@ -113,7 +137,7 @@ test('paths, unknown targets and the shell’s notice', async () => {
 })
 
 test('two quick taps on the arrow are one step back', async () => {
-  await openScreen('HiddenManagement')
+  await openScreen('navigationNew')
   await open('recondition')
   await open('appVersion')
   leave()
@@ -121,13 +145,15 @@ test('two quick taps on the arrow are one step back', async () => {
   await settled()
   expect(router.currentRoute.value.name).toBe('recondition')
   leave()
-  await expect.poll(() => router.currentRoute.value.name).toBe('HiddenManagement')
+  await expect.poll(() => router.currentRoute.value.name).toBe('navigationNew')
 })
 
 test('a page that cannot be loaded leaves the screen as it is and says so', async () => {
-  router.addRoute(screen('/unloadable', { page: () => Promise.reject(new TypeError('Failed to fetch')) }))
-  await openScreen('HiddenManagement')
+  router.addRoute(
+    screen('/unloadable', { life: 'visit', page: () => Promise.reject(new TypeError('Failed to fetch')) }),
+  )
+  await openScreen('navigationNew')
   await open('unloadable')
-  expect(router.currentRoute.value.name).toBe('HiddenManagement')
+  expect(router.currentRoute.value.name).toBe('navigationNew')
   await told('页面加载失败，请检查网络')
 })

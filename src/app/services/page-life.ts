@@ -1,35 +1,38 @@
 /**
  * How long a screen lives, declared once at its route.
  *
- * A held screen stays in memory when the user moves on and comes back as it was left; any other is built afresh on
- * each visit. `held` lists the screens (by route name) that the two route views keep: the whole screen in App.vue and
- * the sheet over the map in the map home.
+ * A kept screen stays in memory when the user moves on and comes back as it was left, if it is opened with the same
+ * luggage; any other is built afresh. `ScreenView` shows the visits (`visit.ts`) and keeps those that last.
  */
-import { reactive } from 'vue'
-import type { Component } from 'vue'
-import type { RouteLocationNormalized, RouteMeta, Router, RouteRecordRaw } from 'vue-router'
+import { computed, defineComponent, h, KeepAlive, provide, shallowReactive, type Component } from 'vue'
+import type { RouteLocationNormalized, Router, RouteRecordNormalized, RouteRecordRaw } from 'vue-router'
+import { toast } from './feedback'
+import { closeLoose } from './layers'
+import { newVisit, visitKey, type Visit } from './visit'
 
-/** Screens that fill the phone. */
-export type ScreenLife =
+type Life =
   /** built afresh on every visit */
   | 'visit'
+  /** kept while the user is on screens opened from it; ends when they go back past it */
+  | 'detours'
+  /** kept for the rest of the run, whatever it is opened with */
+  | 'run'
+
+/** Screens that fill the phone */
+export type ScreenLife =
+  | Life
   /** kept while the user looks at the map home, dropped when they go anywhere else */
   | 'visit-or-map'
   /** kept until its own back arrow is tapped; the phone's back key keeps it */
   | 'arrow'
-  /** kept for the rest of the run */
-  | 'run'
 
-/** Screens in the sheet over the map. Each has a flag that is read when it is entered. */
+/** Screens in the sheet over the map */
 export type SheetLife =
-  /** held while the user visits other screens; the way back to the map drops it and tells the map home */
-  | 'kept'
-  /** the same, but the map home is not told */
-  | 'kept-silent'
-  /** never held; the map home is told when the user returns to it */
-  | 'fresh'
-  /** never held, tells nobody */
-  | 'plain'
+  | Life
+  /** kept from the first visit until the user is back on the map */
+  | 'until-map'
+  /** built afresh once more on the first return to it, and only from then on kept until the user is back on the map */
+  | 'from-first-return'
 
 declare module 'vue-router' {
   interface RouteMeta {
@@ -38,90 +41,141 @@ declare module 'vue-router' {
     built?: boolean
     /** a screen in the sheet over the map */
     sheet?: boolean
-    /** sheets only: whether the next visit finds the screen as it was left */
-    keepAlive?: boolean
-    /** sheets only: the flag at the start, and again once the screen has ended */
-    startsKept?: boolean
-    opener?: string
+    tellsMap?: boolean
   }
 }
 
 interface Options<Life> {
   /** The route's name, where it is not the path without its slash */
   name?: string
-  life?: Life
-  /** The screen; without one the route says that it is not built yet */
-  page?: () => Promise<{ default: Component }>
-  /** A sheet that is held from its first visit on, instead of from its first return */
-  keepAlive?: boolean
-  /** The route name of the sheet that opens this one: the way back there ends it, as the way back to the map does. */
-  opener?: string
+  life: Life
+  page: () => Promise<{ default: Component }>
 }
 
-/** A route whose screen fills the phone. */
-export const screen = (path: string, options: Options<ScreenLife> = {}) =>
-  route(path, options, { life: options.life ?? 'visit' })
+/** A route whose screen fills the phone. Without options it says that it is not built yet. */
+export const screen = (path: string, options?: Options<ScreenLife> | { name: string }) => route(path, options)
 
-/** A route whose screen opens in the sheet over the map. */
-export const sheet = (path: string, options: Options<SheetLife> = {}) =>
-  route(path, options, {
-    life: options.life ?? 'kept',
-    sheet: true,
-    keepAlive: options.keepAlive ?? false,
-    startsKept: options.keepAlive ?? false,
-    opener: options.opener,
-  })
+/**
+ * A route whose screen opens in the sheet over the map. With `tellsMap` the map home hears `subRouteViewEvent` when
+ * the user returns to it from here, and counts its alarms again.
+ */
+export const sheet = (
+  path: string,
+  options?: (Options<SheetLife> & { tellsMap?: boolean }) | { name: string },
+) => route(path, { ...options, sheet: true })
 
 function route(
   path: string,
-  { name = path.slice(1), page }: Options<unknown>,
-  meta: RouteMeta,
-): RouteRecordRaw {
-  // eslint-disable-next-line imports/downwards
-  const load = page ?? (() => import('@/components/NotBuilt.vue'))
-  // One component a route, under the route's name: by it the views know which screens to hold, and two routes
-  // may show the same page without sharing an instance.
-  return {
-    path,
-    name,
-    meta: { ...meta, built: Boolean(page) },
-    component: async () => ({ ...(await load()).default, name }),
-  }
+  options: Partial<Options<ScreenLife | SheetLife>> & { sheet?: boolean; tellsMap?: boolean } = {},
+) {
+  const { name = path.slice(1), page, life = 'visit', ...meta } = options
+  return { path, name, meta: { ...meta, life, built: Boolean(page) }, component: page } as RouteRecordRaw
 }
 
-const names = reactive(new Set<string>())
+// --- The visits that last
 
-export const held = {
-  get names() {
-    return [...names]
-  },
-  drop: (name: string) => names.delete(name),
+interface Stay {
+  visit: Visit
+  luggage: string
+  life: ScreenLife | SheetLife
+  /** 0 fills the phone, 1 lies in the sheet over the map */
+  depth: number
+  /** Its place in the history */
+  position: number
+  /** The screen under a name of its own, by which it is kept */
+  id: string
+  frame: Component
 }
+
+const stays = shallowReactive(new Set<Stay>())
+const lasts = ({ visit }: Stay) => visit.shown || !visit.ended || visit.news || visit.work.length > 0
+/** Sheets with the life "from-first-return" that have been left for another screen */
+const leftOnce = new Set<string>()
+let made = 0
+
+/** Ends the visits of these screens: the next one is built afresh, also where something was under way. */
+export function dropScreens(which: (name: string) => boolean = () => true) {
+  for (const stay of stays) if (which(stay.visit.name)) stays.delete(stay)
+  leftOnce.clear()
+}
+
+/** The visit on top */
+export const shownVisit = () =>
+  [...stays].filter(({ visit }) => visit.shown).sort((a, b) => b.depth - a.depth)[0]?.visit as
+    Visit | undefined
 
 export function installPageLife(router: Router) {
-  router.afterEach((to, from, failure) => {
+  router.afterEach((to, _from, failure) => {
     if (failure) return
-    leave(from, to)
-    enter(to)
+    closeLoose()
+    for (const stay of stays) if (!lasts(stay)) stays.delete(stay)
+    const { position = 0, record } = (history.state ?? {}) as { position?: number; record?: string }
+    const entered = to.matched.map((route, depth) => enter(route, depth, to, position, record))
+    for (const stay of stays) if (!entered.includes(stay)) passBy(stay, to, position)
+    if (to.name === 'Index') leftOnce.clear()
   })
 }
 
-function leave(from: RouteLocationNormalized, to: RouteLocationNormalized) {
-  const record = from.matched.at(-1)
-  if (!record || from.name === to.name) return
-  const { life, sheet, startsKept, opener } = record.meta
-  const toMap = to.name === 'Index'
-  if (sheet) {
-    const stays = !toMap && to.name !== opener && (life === 'kept' || life === 'kept-silent')
-    record.meta.keepAlive = stays || startsKept
-    if (!stays) names.delete(String(from.name))
-  } else if (life === 'visit-or-map' && !toMap) {
-    names.delete(String(from.name))
+function enter(
+  route: RouteRecordNormalized,
+  depth: number,
+  { query }: RouteLocationNormalized,
+  position: number,
+  record?: string,
+) {
+  const name = String(route.name)
+  const { life = 'visit' } = route.meta
+  const luggage = life === 'run' ? '' : JSON.stringify([query, record])
+  const same = [...stays].filter(({ visit }) => visit.name === name)
+  let stay = same.find((one) => one.luggage === luggage)
+  // Only on a detour is one screen open for two records.
+  if (life !== 'detours') for (const other of same) other.visit.ended = true
+  if (!stay) {
+    const visit = newVisit(name, query, record === undefined ? undefined : JSON.parse(record))
+    const id = `${name}-${++made}`
+    const frame = defineComponent(
+      () => {
+        provide(visitKey, visit)
+        return () => h(route.components!.default as Component)
+      },
+      { name: id },
+    )
+    const kept = life === 'from-first-return' && leftOnce.has(name) ? 'until-map' : life
+    stays.add((stay = { visit, luggage, life: kept, depth, position, id, frame }))
   }
+  stay.position = position
+  Object.assign(stay.visit, { shown: true, ended: false, news: false })
+  return stay
 }
 
-function enter(to: RouteLocationNormalized) {
-  for (const { name, meta } of to.matched) {
-    if (meta.sheet ? meta.keepAlive : meta.life && meta.life !== 'visit') names.add(String(name))
+function passBy({ visit, life, position }: Stay, to: RouteLocationNormalized, now: number) {
+  const toMap = to.name === 'Index'
+  if (visit.shown) {
+    if (life === 'from-first-return') leftOnce.add(visit.name)
+    if (visit.work.some((work) => work !== 'photo')) toast('仍在提交，完成后会提示')
+    else if (visit.work.length) toast('照片仍在上传，回到该页面可继续')
   }
+  visit.ended ||= {
+    visit: true,
+    'from-first-return': true,
+    detours: now <= position,
+    'visit-or-map': visit.shown && !toMap,
+    'until-map': toMap,
+    arrow: false,
+    run: false,
+  }[life]
+  visit.shown = false
 }
+
+/** Shows the screen of the route: the one that fills the phone, or with `sheet` the one over the map. */
+export const ScreenView = defineComponent(
+  (props: { sheet?: boolean }) => {
+    const own = computed(() => [...stays].filter((stay) => stay.depth === Number(props.sheet) && lasts(stay)))
+    return () => {
+      const stay = own.value.find(({ visit }) => visit.shown)
+      const include = own.value.map(({ id }) => id)
+      return h(KeepAlive, { include }, () => (stay ? h(stay.frame, { key: stay.id }) : []))
+    }
+  },
+  { props: { sheet: Boolean } },
+)

@@ -6,6 +6,7 @@
  */
 import { shell, tell } from '@/shell'
 import { toast } from './feedback'
+import { closeTop } from './layers'
 import { router } from './router'
 import { currentUser, homeOf } from './user'
 
@@ -21,7 +22,7 @@ export function listenToPhone(home: Home, closeCard?: () => void) {
   function back() {
     const { fullPath } = router.currentRoute.value
     if (/lineDetail|ydxjPerson/.test(fullPath)) return closeCard?.()
-    if (!acts() || closeOverlay()) return
+    if (!acts() || closeTop()) return
     if (!fullPath.includes(home.slice(1))) return router.back()
     if (warned) return void leaveApp(home).catch(() => {})
     warned = true
@@ -39,18 +40,6 @@ export function listenToPhone(home: Home, closeCard?: () => void) {
     }),
   ]
   return () => stops.forEach((stop) => stop())
-}
-
-/** Closes the popup or dialog that lies on top, as a "no", and says whether there was one. */
-function closeOverlay() {
-  const [top] = [...document.querySelectorAll<HTMLElement>('.van-overlay:not(.van-fade-leave-active)')]
-    .filter((overlay) => overlay.getClientRects().length)
-    .sort((a, b) => Number(b.style.zIndex) - Number(a.style.zIndex))
-  // A dialog takes no tap beside it.
-  const no = top?.nextElementSibling?.querySelector<HTMLElement>('.van-dialog__cancel, .van-dialog__confirm')
-  const way = no ?? top
-  way?.click()
-  return Boolean(top)
 }
 
 /** The map home leaves once the tunnel is closed, the patrol home at once. */

@@ -1,15 +1,16 @@
 /**
  * `UPLOAD`: takes a photo and stores it, finds where the phone is, leaves a track point, starts navigation.
  */
-import { ref } from 'vue'
 import { GLOBAL } from '@/api/global_variable'
 import { shell, tell } from '@/shell'
-import { upload, type Answer } from './http'
+import { Refusal, upload, type Answer } from './http'
 
 /** A stored picture: its key, and the storage flag that its address needs beside the key. */
 export interface Photo {
   key: string
   isOss: string | number
+  /** Its whole address, where a service has named one */
+  url?: string
 }
 
 /** What the service writes on the picture */
@@ -25,31 +26,64 @@ export interface Position {
   lng: number
 }
 
-/** How many pictures are on their way */
-export const uploads = ref(0)
+export type Source = 'camera' | 'album'
 
-/**
- * Takes a picture and uploads it, saying when the upload starts. Answers nothing when the user cancels; fails with the
- * message to show.
- */
-const photograph =
-  (source: 'camera' | 'album', module: string) =>
-  async (stamp?: Stamp, uploading?: () => void): Promise<Photo | undefined> => {
+/** Gets a picture and stores it, saying when the upload starts. Answers nothing when the user cancels. */
+export type Take<P = Photo> = (source: Source, uploading: () => void) => Promise<P | undefined>
+
+export const notUploaded = '图片上传失败，请重新上传'
+
+/** When the camera was asked. It takes a moment to open, and may also stay silent. */
+let opening = 0
+
+/** A way to take photos: from the shell at a quality, then to wherever `store` sends the file. */
+export const photosTo =
+  <P>(store: (file: File) => Promise<P>, quality = 50): Take<P> =>
+  async (source, uploading) => {
+    if (Date.now() - opening < 2000) return
+    opening = Date.now()
     const file = await shell
-      .takePicture(source, 20)
-      .then((address) => shell.readFile(address))
-      .catch(() => undefined)
+      .takePicture(source, quality)
+      .finally(() => (opening = 0))
+      .then(
+        (address) => shell.readFile(address).catch(() => Promise.reject(new Refusal('请重新上传'))),
+        // The user has cancelled.
+        () => undefined,
+      )
     if (!file) return
-    if (!file.bytes.size) throw new Error('请重新上传')
-    uploading?.()
-    uploads.value += 1
+    uploading()
+    if (!file.bytes.size) throw new Refusal('请重新上传')
+    if (!(await isPicture(file.bytes))) throw new Refusal('图片已损坏或格式不支持，请重新拍摄')
+    return store(new File([file.bytes], file.name, { type: 'image/jpeg' }))
+  }
 
-    const answer = await upload
-      .post<Answer<Partial<Photo>> | null>(
+/** Whether a file can be shown, and whole: a browser draws what there is of a JPEG that was cut off. */
+export async function isPicture(file: Blob) {
+  const bytes = new Uint8Array(await file.arrayBuffer())
+  if (bytes[0] === 0xff && bytes[1] === 0xd8) {
+    // Past the segments before the picture's own data, which may hold a thumbnail with an end mark of its own
+    let at = 2
+    while (bytes[at] === 0xff && bytes[at + 1] !== 0xda)
+      at += bytes[at + 1] === 0xff ? 1 : 2 + bytes[at + 2] * 256 + bytes[at + 3]
+    while (at < bytes.length && !(bytes[at] === 0xff && bytes[at + 1] === 0xd9)) at++
+    if (!(at < bytes.length)) return false
+  }
+  return createImageBitmap(file).then(
+    (picture) => (picture.close(), true),
+    () => false,
+  )
+}
+
+/** Into the object storage, with a stamp where there is one */
+const photograph =
+  (source: Source, module: string) =>
+  (stamp?: Stamp, uploading = () => {}) =>
+    photosTo(async (file): Promise<Photo> => {
+      const answer = await upload.post<Answer<Partial<Photo>> | null>(
         `${GLOBAL.upLoadURL}/kavooss/physicsfilemanager/uploadfiletoserver?connection-from=app`,
         {
           multipart: {
-            file: new File([file.bytes], file.name, { type: 'image/jpeg' }),
+            file,
             module,
             suffixName: file.name.split('.')[1] ?? 'jpg',
             ...(stamp && { addWatermark: 'true', ...stamp }),
@@ -57,12 +91,10 @@ const photograph =
           timeout: 10_000,
         },
       )
-      .catch(() => undefined)
-      .finally(() => (uploads.value -= 1))
-    const { key, isOss = '' } = answer?.data ?? {}
-    if (!key) throw new Error('图片上传失败，请重新上传')
-    return { key, isOss }
-  }
+      const { key, isOss = '' } = answer?.data ?? {}
+      if (!key) throw new Refusal(notUploaded)
+      return { key, isOss }
+    }, 20)(source, uploading)
 
 /** The application has one position poll: a new question replaces the running one, whose caller hears nothing. */
 let poll: ReturnType<typeof setInterval> | undefined

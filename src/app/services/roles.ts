@@ -1,6 +1,10 @@
 /** What the signed-in user may do. Every screen that gates actions asks afresh; until it knows, nobody is privileged. */
+import { shallowRef } from 'vue'
 import { GLOBAL } from '@/api/global_variable'
-import { $ajax, type Answer, type Fields } from './http'
+import { patrols } from './backends'
+import { toast } from './feedback'
+import { Refusal, wordsOf, type Fields } from './http'
+import { onReturn, useVisit } from './visit'
 
 export interface UserRoleInfo {
   enname?: string
@@ -14,13 +18,32 @@ export interface UserRoleInfo {
   department_grade?: string | number
 }
 
-/** The user's role record; fails with the words to show. */
-export async function getUserInfo(failure = '网络请求失败!!!', query?: Fields): Promise<UserRoleInfo> {
-  const answer = await $ajax
-    .get<Answer<UserRoleInfo> | null>(`${GLOBAL.ydxjApp}/appCommon/getUserInfo`, { query, timeout: 10_000 })
-    .catch(() => null)
-  if (answer?.code !== 200 || !answer.data) throw new Error(failure)
+/** The user's role record */
+export async function getUserInfo(query?: Fields): Promise<UserRoleInfo> {
+  const answer = await patrols.ask<UserRoleInfo>('appCommon/getUserInfo', { query, timeout: 10_000 })
+  if (answer?.code !== 200 || !answer.data) throw new Refusal()
   return answer.data
+}
+
+/** For a screen that works without the role and only offers less: missing until it is known. */
+export function useRole(query?: Fields) {
+  const visit = useVisit()
+  const user = shallowRef<UserRoleInfo>()
+  const ask = () =>
+    getUserInfo(query).then(
+      (found) => (user.value = found),
+      (reason) => visit.shown && toast.fail(wordsOf(reason)),
+    )
+  void ask()
+  onReturn(() => user.value || ask())
+  return user
+}
+
+/** A record whose actions depend on the role, for `useReading`: both or neither, so that nothing is offered by mistake. */
+export async function withRole<T>(read: () => Promise<T | null | undefined>) {
+  const user = await getUserInfo()
+  const record = await read()
+  return record ? { user, record } : undefined
 }
 
 type Role = UserRoleInfo | undefined

@@ -7,7 +7,7 @@
  * | savePwd, username, ip_value | login | its box "记住密码" (the first two) |
  * | chaoshi | main HTTP client | – |
  * | patrolDrafts | patrol report | patrol report |
- * | bean, defectIds, hiddenIds | patrol report; defect and hidden-danger report | patrol report |
+ * | defectIds, hiddenIds | defect and hidden-danger report, for the form that opened them | that form |
  * | powerBean, penterType | patrol report | patrol report |
  * | dydj, dydjmc, ssxl, xlmc, gtbhId, gtbh | scan results | patrol report in scan mode |
  * | checkItem | tower position review | – |

@@ -4,7 +4,7 @@ import { page, show } from '@/testing'
 import ChartCard from './ChartCard.vue'
 import type { Drawing } from './drawing'
 import { plot } from './plot'
-import { useReading } from './reading'
+import { useReading } from '../reading'
 import { ring } from './ring'
 // Loaded ahead, so that the first chart does not wait for a busy machine.
 import './engine'
@@ -13,7 +13,6 @@ import './engine'
 function card<T>(draw: (value: T) => Drawing | undefined, onPick?: (category: number) => void) {
   const open: { bring: (value: T) => void; fail: (reason: Error) => void }[] = []
   const reading = useReading(() => new Promise<T>((bring, fail) => open.push({ bring, fail })))
-  void reading.ask()
   show(
     defineComponent(() => () => h(ChartCard as never, { title: '统计', reading, draw, height: 220, onPick })),
   )
@@ -49,7 +48,7 @@ test('stacks end with the service’s totals, the first category on top, and a n
   await expect.poll(tip).toEqual(['<img src=x onerror="document.title = 1">', '危急：0个', '一般：0个'])
   expect(document.querySelector('.chart-tip img')).toBeNull()
 
-  void reading.ask()
+  void reading.again()
   answer({ 严重: [1, 2, 3] })
   await expect.element(page.getByRole('list').getByText('严重')).toBeVisible()
   await tap(200, 40)
@@ -90,29 +89,29 @@ test('a ring sums its slices; without any value it stands empty', async () => {
   await expect.poll(texts).toEqual(expect.arrayContaining(['0.3', '危急 0.1', '一般 0']))
   await tap(163 - 50, 110 - 50)
   await expect.poll(tip).toEqual(['严重:0.2 (66.67%)'])
-  void reading.ask()
+  void reading.again()
   answer([])
   await expect.poll(texts).toEqual(expect.arrayContaining(['0', '危急 0', '严重 0', '一般 0']))
 })
 
-test('only the newest answer is drawn; a failure keeps the drawing or offers another try', async () => {
+test('only the newest answer is drawn; a failure is said over the drawing, with another try', async () => {
   const { reading, open, answer } = card((values: number[]) =>
     plot(values, [{ name: '数', values, labels: 'all' }]),
   )
   open.shift()!.fail(new Error())
   await page.getByRole('button', { name: '加载失败，点击重试' }).click()
-  void reading.ask()
+  void reading.again()
   const [late, newest] = open.splice(0)
   newest.bring([7])
   late.bring([5])
   await expect.poll(texts).toContain('7')
-  void reading.ask()
+  void reading.again()
   open.shift()!.fail(new Error())
   await expect.poll(() => reading.state).toBe('failed')
   expect(texts()).toContain('7')
-  await expect.element(page.getByText('加载失败')).not.toBeInTheDocument()
+  await expect.element(page.getByText('加载失败')).toBeVisible()
 
-  void reading.ask()
+  void reading.again()
   answer([])
   await expect.element(page.getByText('暂无数据')).toBeVisible()
 })

@@ -10,7 +10,7 @@ export default [
   sheet('/channelDetails'),
   sheet('/videoList'),
   sheet('/videoDetail'),
-  sheet('/perception', { keepAlive: true }),
+  sheet('/perception'),
   sheet('/percepDeatil'),
   sheet('/visualChannel'),
   sheet('/defeatfire'),

@@ -1,6 +1,6 @@
 /** The defect services' requests: the record and its way from the report to the archive. */
-import { GLOBAL } from '@/api/global_variable'
-import { $ajax, listOf, type Answer, type Fields } from '@/app/services/http'
+import { patrols } from '@/app/services/backends'
+import { listOf, type Fields } from '@/app/services/http'
 import type { Photo } from '@/app/services/photos'
 import type { Step } from '@/components/HistorySteps.vue'
 import { patrolPage } from '@/components/paged-list'
@@ -43,11 +43,7 @@ export interface DefectRecord extends DefectRow {
   disposeList?: unknown
 }
 
-const address = (path: string) => `${GLOBAL.ydxjApp}/${path}`
-const post = <T = unknown>(path: string, form: Fields) =>
-  $ajax.post<Answer<T> | null>(address(path), { form })
-const postParts = <T = unknown>(path: string, multipart: Fields) =>
-  $ajax.post<Answer<T> | null>(address(path), { multipart })
+const post = <T = unknown>(path: string, form: Fields) => patrols.ask<T>(path, { form })
 
 /** Photos as defect records carry them, in the order in which they were taken */
 const photoList = (photos: Photo[]) =>
@@ -66,22 +62,26 @@ export async function getDefectRecordList(defectStatus: string, filter: Fields, 
 }
 
 export const getDefectRecordInfo = (recordId: string) =>
-  post<DefectRecord>('appDefectRecord/getDefectRecordInfo', { recordId })
+  patrols.read<DefectRecord>('appDefectRecord/getDefectRecordInfo', { form: { recordId } })
 
 /** Answers the new defect's id. */
 export const addDefectRecord = (fields: Fields, photos: Photo[]) =>
-  postParts<string>('appDefectRecord/addDefectRecord', { ...fields, fileList: photoList(photos) })
+  patrols.ask<string>('appDefectRecord/addDefectRecord', {
+    multipart: { ...fields, fileList: photoList(photos) },
+  })
 
 /** A false report: the record goes. */
 export const delDefectInfo = (recordId: string) => post('appDefectRecord/delDefectInfo', { recordId })
 
 export const defectArchive = (fields: Fields) => post('appDefectRecord/defectArchive', fields)
 
-export const getDefectDisposeInfo = (recordId: string) =>
-  post('appDefectRecord/getDefectDisposeInfo', { recordId })
+export const getDefectDisposeInfo = async (recordId: string) =>
+  stepsOf(await patrols.rows('appDefectRecord/getDefectDisposeInfo', { form: { recordId } }))
 
 const dispose = (path: string) => (defectId: string, disposeContent: string, photos: Photo[]) =>
-  postParts(`appDefectRecord/${path}`, { defectId, disposeContent, disposeFileList: photoList(photos) })
+  patrols.ask(`appDefectRecord/${path}`, {
+    multipart: { defectId, disposeContent, disposeFileList: photoList(photos) },
+  })
 export const addDefectDispose = dispose('addDefectDispose')
 export const applicationClosed = dispose('applicationClosed')
 

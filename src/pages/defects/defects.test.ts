@@ -1,10 +1,12 @@
 import { beforeEach, describe, expect, test } from 'vitest'
+import { useFindings } from '@/app/services/findings'
 import { router } from '@/app/services/router'
 import {
   answering,
   camera,
   choose,
   count,
+  holding,
   nativeShell,
   openScreen,
   page,
@@ -63,9 +65,14 @@ describe('a report', () => {
   })
 
   test('says the first gap, sends the record in order, and hands its id back', async () => {
-    localStorage.setItem('defectIds', '101,102')
     const given = tower()
-    await openScreen('addDefect', { query: given })
+    await openScreen('defectManager')
+    const [findings, others] = ['patrol', 'another'].map((form) => useFindings(() => form))
+    await findings.report('defectIds', {
+      voltage: { text: given.dyname, value: given.dydj },
+      line: { text: given.lineName, value: given.lineId },
+      tower: { text: given.towerName, value: given.towerId },
+    })
     await told('城南路 86 号')
     await button(/线路名称/).click()
     expect(count('getCompanyOperationLineList')).toBe(0)
@@ -89,12 +96,16 @@ describe('a report', () => {
     answering('addDefectRecord', { code: 500, msg: '服务维护中' })
     await button('保存').click()
     await told('服务维护中')
-    expect(localStorage.getItem('defectIds')).toBe('101,102')
+    expect(findings.defectIds).toBe('')
 
-    answering('addDefectRecord', { code: 200, data: 103 })
+    // The answer comes when the user is back on the form that collects.
+    const answer = holding('addDefectRecord')
     await button('保存').click()
+    await button('返回').click()
     await expect.poll(path).not.toBe('/addDefect')
-    expect(localStorage.getItem('defectIds')).toBe('101,102,103')
+    expect(findings.gap).toBeTruthy()
+    answer.release({ code: 200, data: 103 })
+    await expect.poll(() => [findings.defectIds, findings.gap, others.defectIds]).toEqual(['103', false, ''])
     const record = await sent('addDefectRecord')
     expect(Object.keys(record).join(' ')).toBe(
       'towerId defectExplain defectGradeId defectrGradeName defectPartId defectPartName defectPlaceId ' +
@@ -162,11 +173,10 @@ describe('the list', () => {
       return { code: 200, msg: 'SUCCESS', data, count: 1 }
     })
     await openScreen('defectManager')
-    await told('消缺服务维护中')
     const tabs = page.getByRole('tab')
     await expect.element(tabs.nth(0)).toHaveTextContent('上报审核1')
     await tabs.nth(1).click()
-    await expect.element(page.getByText('暂无数据,请点击刷新')).toBeVisible()
+    await told('消缺服务维护中')
 
     await tabs.nth(2).click()
     await page.getByText('线路3').click()
@@ -211,9 +221,7 @@ describe('who may do what', () => {
         await button('处理').click()
         await expect.element(page.getByText(names[0], { exact: true })).toBeVisible()
       } else await expect.element(button('处理')).not.toBeInTheDocument()
-      expect([...document.querySelectorAll('.van-action-sheet__name')].map((one) => one.textContent)).toEqual(
-        names,
-      )
+      expect([...document.querySelectorAll('.sheet .action')].map((one) => one.textContent)).toEqual(names)
     }
   })
 

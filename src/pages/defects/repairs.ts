@@ -1,6 +1,5 @@
 /** Repair records: the work that mends a defect, handled by the teams and audited by the leaders. */
-import { GLOBAL } from '@/api/global_variable'
-import { $ajax, type Answer, type Fields } from '@/app/services/http'
+import { patrols } from '@/app/services/backends'
 import type { Photo } from '@/app/services/photos'
 import { patrolPage } from '@/components/paged-list'
 
@@ -36,25 +35,24 @@ export interface DefectRepairDetail {
 /** How an entry of the `dealList` names team, person, time, text and photos */
 export const dealing = ['userDeptName', 'dealUserName', 'dealTime', 'dealContent', 'fileList']
 
-const address = (path: string) => `${GLOBAL.ydxjApp}/appDefectRepair/${path}`
-const post = <T = unknown>(path: string, form: Fields) =>
-  $ajax.post<Answer<T> | null>(address(path), { form })
-
 export async function getDefectRepairList(status: string, pageNo: number) {
   const pageSize = 7
-  const answer = await post<DefectRepairRow[]>('getDefectRepairList', { pageNo, pageSize, status })
+  const answer = await patrols.ask<DefectRepairRow[]>('appDefectRepair/getDefectRepairList', {
+    form: { pageNo, pageSize, status },
+  })
   return patrolPage(answer, pageNo, pageSize)
 }
 
 export const getDefectRepairInfo = (repairId: string) =>
-  post<DefectRepairDetail>('getDefectRepairInfo', { repairId })
-export const delDefectRepairInfo = (repairId: string) => post('delDefectRepairInfo', { repairId })
+  patrols.read<DefectRepairDetail>('appDefectRepair/getDefectRepairInfo', { form: { repairId } })
+export const delDefectRepairInfo = (repairId: string) =>
+  patrols.ask('appDefectRepair/delDefectRepairInfo', { form: { repairId } })
 
 /** "3" is a step on the way, "1" hands the work in; the audit passes it with "2" or sends it back with "0". */
 export type Deal = '3' | '1' | '2' | '0'
 
 export const addDefectRepairDeal = (repairId: string, dealContent: string, status: Deal, photos: Photo[]) =>
-  $ajax.post<Answer | null>(address('addDefectRepairDeal'), {
+  patrols.ask('appDefectRepair/addDefectRepairDeal', {
     multipart: {
       repairId,
       dealContent,

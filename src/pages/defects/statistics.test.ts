@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import { router } from '@/app/services/router'
-import { answering, choose, count, openScreen, page, requests, sent, silence } from '@/testing'
+import { answering, choose, count, openScreen, page, requests, sent, silence, told } from '@/testing'
 // Loaded ahead, so that the first chart does not wait for a busy machine.
 import '@/components/charts/engine'
 
@@ -43,7 +43,7 @@ test('a period is asked of the grades and the companies only, and stays over a v
   expect(asked).toEqual([1, 1, 2, 2])
 })
 
-test('a chart says the period it shows, also when the next one cannot be had', async () => {
+test('no period’s figures stay under the name of the next, when that cannot be had', async () => {
   answering('getNumberOfCategories', { code: 200, data: '' })
   answering('dangerRangeData', {
     code: 200,
@@ -66,10 +66,9 @@ test('a chart says the period it shows, also when the next one cannot be had', a
   answering('getNumberOfCategories', { code: 500, data: null })
   answering('dangerRangeData', silence)
   await button(/当日/).click()
-  await expect.poll(() => count('getNumberOfCategories')).toBe(2)
-  const card = page.elementLocator(document.querySelectorAll('.card')[1])
-  await expect.element(card.getByText('当月')).toBeVisible()
-  expect(texts('缺陷总览')).toContain('危急 0')
+  await told('加载失败，点击重试')
+  const drawn = [...document.querySelectorAll<HTMLElement>('.drawing')]
+  expect(drawn.map((one) => getComputedStyle(one).visibility)).toEqual(['hidden', 'visible', 'hidden'])
 })
 
 test('the list takes its filter over with “确定”, and starts afresh from the figures', async () => {

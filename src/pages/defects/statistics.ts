@@ -1,7 +1,7 @@
 /** The statistics services, which count defects and hidden dangers alike and tell them apart by their record type. */
-import { GLOBAL } from '@/api/global_variable'
-import { $ajax, type Answer, type Fields } from '@/app/services/http'
-import { dataOf } from '@/components/charts/reading'
+import { patrols } from '@/app/services/backends'
+import type { Days } from '@/app/services/dates'
+import type { Fields } from '@/app/services/http'
 import type { Figure } from '@/components/charts/drawing'
 import { shortPage } from '@/components/paged-list'
 
@@ -13,12 +13,8 @@ export type DateType = 1 | 2 | 3
 type Text = string | null
 type List = Figure[] | null
 
-const address = (path: string) => `${GLOBAL.ydxjApp}/${path}`
-const app = { 'connection-from': 'app' }
-const read = async <T>(path: string, fields: Fields) =>
-  dataOf(
-    await $ajax.get<Answer<T> | null>(address(`ydxjdefectManage/${path}`), { query: { ...app, ...fields } }),
-  )
+const read = <T>(path: string, query: Fields) =>
+  patrols.read<T>(`ydxjdefectManage/${path}`, { app: true, query })
 
 export interface PeriodFigures {
   type?: string | number
@@ -71,18 +67,11 @@ export interface DefectStatRow {
   onFinish?: string | number | null
 }
 
-export interface DefectStatFilter {
-  companyId: string
-  voltageGrade: string
-  startDate: string
-  endDate: string
-}
-
-export async function defectPage(filter: DefectStatFilter, pageNo: number) {
+export async function defectPage(pageNo: number, filter: { company: string; voltage: string; days?: Days }) {
   const pageSize = 12
-  const { companyId, voltageGrade, startDate, endDate } = filter
-  const answer = await $ajax.post<Answer<DefectStatRow[]> | null>(address('ydxjdefectManage/defectPage'), {
-    query: app,
+  const { company: companyId, voltage: voltageGrade, days: [startDate, endDate] = ['', ''] } = filter
+  const answer = await patrols.ask<DefectStatRow[]>('ydxjdefectManage/defectPage', {
+    app: true,
     json: {
       pageNo,
       pageSize,
@@ -119,12 +108,8 @@ export interface DefectStatDetail {
   /** Paths below the gateway, beginning with a slash */
   fileList?: unknown
 }
-export const getDefectRecord = async (id: string) =>
-  dataOf(
-    await $ajax.post<Answer<DefectStatDetail> | null>(address('defect/defectRecord/getDefectRecord'), {
-      form: { id },
-    }),
-  )
+export const getDefectRecord = (id: string) =>
+  patrols.read<DefectStatDetail>('defect/defectRecord/getDefectRecord', { form: { id } })
 
 /** Lines and remarks were once typed into a web form: a "±" may still stand as its entity. */
 export const plusMinus = (text: Text | undefined) => text?.replaceAll('&plusmn;', '±') ?? ''

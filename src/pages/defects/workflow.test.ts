@@ -111,7 +111,8 @@ describe('into a hidden danger', () => {
     const { towers, fullName, id } = world.province.lines.find(({ name }) => name === '城南一线')!
     const defect = { ...withStatus('1'), tower: towers[2] }
     defectsOf(world).unshift({ ...defect, id: 'd' })
-    await openScreen('defectManager', { as: 'chenli' })
+    await openScreen('inspectionIndex', { as: 'chenli' })
+    await router.push({ name: 'defectManager' })
     await router.push({
       name: 'defectToHidden',
       query: { id: 'd', lineId: id, lineName: fullName, towerId: towers[2].id, towerName: '#003' },

@@ -4,10 +4,15 @@ import { sheet } from '@/app/services/page-life'
 export default [
   sheet('/lineList', { name: 'LineList' }),
   sheet('/flowList'),
-  sheet('/lineDetail', { name: 'LineDetail', life: 'fresh', page: () => import('./LineDetail.vue') }),
+  sheet('/lineDetail', {
+    name: 'LineDetail',
+    life: 'visit',
+    tellsMap: true,
+    page: () => import('./LineDetail.vue'),
+  }),
   sheet('/xlgmList'),
   sheet('/xlgmStatistics'),
-  sheet('/powerflow', { keepAlive: true }),
+  sheet('/powerflow'),
   sheet('/flow'),
   sheet('/powerRisk'),
   sheet('/cityriskmsg'),

@@ -101,7 +101,7 @@ test('the badges count what waits, and again when a screen gives the map back', 
   await expect.element(page.getByLabelText('快速上报')).toHaveTextContent('1')
   await expect.element(page.getByLabelText('个人中心')).toHaveTextContent('1')
   alarms.count = 0
-  await open('powerRisk')
+  await open('defect')
   await page.getByLabelText('返回').last().click()
   await expect.element(page.getByLabelText('告警')).toHaveTextContent('8')
 })

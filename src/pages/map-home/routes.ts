@@ -2,12 +2,16 @@ import { sheet } from '@/app/services/page-life'
 
 /** The map home's own small pages */
 export default [
-  sheet('/home', { name: 'Home', page: () => import('./Home.vue') }),
+  sheet('/home', {
+    name: 'Home',
+    life: 'from-first-return',
+    tellsMap: true,
+    page: () => import('./Home.vue'),
+  }),
   sheet('/map', {
     name: 'Map',
-    life: 'kept-silent',
-    keepAlive: true,
+    life: 'until-map',
     page: () => import('./PointCloud.vue'),
   }),
-  sheet('/ydxjPerson', { page: () => import('./PatrollerCard.vue') }),
+  sheet('/ydxjPerson', { life: 'visit', tellsMap: true, page: () => import('./PatrollerCard.vue') }),
 ]

@@ -9,7 +9,7 @@ export default [
   sheet('/spacerDeatil'),
   sheet('/stateBall'),
   sheet('/ballDeatile'),
-  sheet('/sumall', { keepAlive: true }),
+  sheet('/sumall'),
   sheet('/linedance'),
   sheet('/linedanceNew'),
   sheet('/insulator'),

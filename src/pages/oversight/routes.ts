@@ -9,7 +9,7 @@ export default [
   sheet('/qjSpecialTour'),
   sheet('/watchTour'),
   sheet('/linedwList'),
-  sheet('/testingmanage', { keepAlive: true }),
+  sheet('/testingmanage'),
   sheet('/inspectionRecord'),
   sheet('/inspectionDetails'),
   sheet('/lineAnalysis'),

@@ -1,7 +1,7 @@
 /** Patrol plans and their tasks, one task a tower: the requests of those who do them, and the rows that they answer. */
 import { GLOBAL } from '@/api/global_variable'
-import { $ajax, type Answer, type Fields } from '@/app/services/http'
-import { countedPage, patrolPage, Refusal, shortPage, type Rows } from '@/components/paged-list'
+import { Refusal, $ajax, type Answer, type Fields } from '@/app/services/http'
+import { countedPage, patrolPage, shortPage, type Rows } from '@/components/paged-list'
 
 type Text = string | null
 type Figure = number | string | null

@@ -23,7 +23,7 @@ export function useFence() {
   const user = ref<UserRoleInfo>()
 
   const getUser = () =>
-    getUserInfo('用户信息获取失败!!!').then(
+    getUserInfo().then(
       (found) => void (user.value = found),
       ({ message }: Error) => toast(message),
     )

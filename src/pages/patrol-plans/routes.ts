@@ -5,7 +5,7 @@ export default [
   screen('/PowerPlan', { life: 'visit-or-map', page: () => import('./PowerPlans.vue') }),
   screen('/FaultTour', { life: 'visit-or-map', page: () => import('./TowerTasks.vue') }),
   screen('/FaultTourList', { life: 'arrow', page: () => import('./TaskPlans.vue') }),
-  screen('/PatroDetail', { page: () => import('./RecordDetail.vue') }),
+  screen('/PatroDetail', { life: 'visit', page: () => import('./RecordDetail.vue') }),
   screen('/PatrolRecord', { life: 'visit-or-map', page: () => import('./RecordList.vue') }),
   screen('/PeriodTour', { life: 'visit-or-map', page: () => import('./TowerTasks.vue') }),
   screen('/PeriodTourList', { life: 'arrow', page: () => import('./TaskPlans.vue') }),

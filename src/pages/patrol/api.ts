@@ -1,9 +1,8 @@
 /** What the patrol report and the scan pages ask and send. */
 import { GLOBAL } from '@/api/global_variable'
 import { dateTime } from '@/app/services/dates'
-import { $ajax, listOf, logToShell, type Answer, type Fields } from '@/app/services/http'
+import { Refusal, $ajax, listOf, logToShell, type Answer, type Fields } from '@/app/services/http'
 import type { Position } from '@/app/services/photos'
-import { Refusal } from '@/components/paged-list'
 
 type Text = string | null
 

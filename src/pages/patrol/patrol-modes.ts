@@ -3,7 +3,8 @@
  * chosen, and which plan or task the patrol belongs to.
  */
 import type { LocationQuery } from 'vue-router'
-import { handedOver, open, recordIn } from '@/app/services/navigation'
+import { open, recordIn } from '@/app/services/navigation'
+import { useOpened } from '@/app/services/visit'
 import { forget, readText, store } from '@/app/services/stored'
 import type { PickItem } from '@/components/choices'
 
@@ -104,7 +105,7 @@ export function patrolFrom(query: LocationQuery): PatrolStart {
   }
 
   if (String(query.type) === '0') {
-    const tower = handedOver<ScannedTower>() ?? scannedTower()
+    const tower = useOpened<ScannedTower>().record ?? scannedTower()
     return {
       ...free,
       id: `scan ${tower.gtbhId}`,

@@ -1,7 +1,6 @@
 import { GLOBAL } from '@/api/global_variable'
-import { $ajax, listOf, type Answer } from '@/app/services/http'
+import { Refusal, $ajax, listOf, type Answer } from '@/app/services/http'
 import type { Position } from '@/app/services/photos'
-import { Refusal } from '@/components/paged-list'
 
 export interface NearTower {
   lng?: number | string | null

@@ -1,0 +1,77 @@
+/**
+ * Defects and hidden dangers that are reported on the way, from a patrol or a test at a tower. Their ids belong to the
+ * form that opened the report: they reach it also when the answer comes after the user has left, stay on the phone
+ * until that form is sent or given up, and never travel with another one.
+ */
+import { computed, reactive, ref } from 'vue'
+import { open } from './navigation'
+import { readJson, store } from './stored'
+import { currentUser } from './user'
+import { useOpened } from './visit'
+
+type Kind = 'defectIds' | 'hiddenIds'
+const reports = { defectIds: 'addDefect', hiddenIds: 'dangerPage' }
+
+/** Comma lists by form */
+function idsOf(kind: Kind): Record<string, string | undefined> {
+  void changes.value
+  const kept = readJson<Record<string, string>>(kind)
+  return typeof kept === 'object' && kept ? kept : {}
+}
+const changes = ref(0)
+
+function keep(kind: Kind, form: string, ids?: string) {
+  store(kind, { ...idsOf(kind), [form]: ids })
+  changes.value += 1
+}
+
+/** How many reports are on their way, by form */
+const underWay = reactive<Record<string, number>>({})
+
+interface Origin {
+  form: string
+  /** Where the user signed in */
+  address?: string
+}
+
+type Named = { text: string; value: string }
+
+/** For the form that collects. `name` tells it from every other: its kind, its task, its tower. */
+export function useFindings(name: () => string) {
+  const form = () => `${currentUser()?.userId} ${name()}`
+  return reactive({
+    defectIds: computed(() => idsOf('defectIds')[form()] ?? ''),
+    hiddenIds: computed(() => idsOf('hiddenIds')[form()] ?? ''),
+    /** A check for `submit`: the form must not go before the ids have come. */
+    gap: computed(() => underWay[form()] > 0 && '缺陷或隐患仍在上报，请稍候'),
+    /** Opens the report for a tower. */
+    report(
+      kind: Kind,
+      { voltage, line, tower }: Record<'voltage' | 'line' | 'tower', Named>,
+      address?: string,
+    ) {
+      const ids = { dydj: voltage.value, lineId: line.value, towerId: tower.value }
+      const names = { dyname: voltage.text, lineName: line.text, towerName: tower.text }
+      const record: Origin = { form: form(), address }
+      return open(reports[kind], { query: { enterType: 1, ...ids, ...names }, record })
+    },
+    /** The form is sent or given up. */
+    clear() {
+      keep('defectIds', form())
+      keep('hiddenIds', form())
+    },
+  })
+}
+
+/** For the report: `collected(request)` hands the new id to the form that opened it, if one did. */
+export function useOrigin(kind: Kind) {
+  const { form, address } = useOpened<Origin>().record ?? {}
+  async function collected<A extends { code?: number; data?: unknown } | null>(request: Promise<A>) {
+    if (!form) return request
+    underWay[form] = (underWay[form] ?? 0) + 1
+    const answer = await request.finally(() => (underWay[form] -= 1))
+    if (answer?.code === 200) keep(kind, form, [idsOf(kind)[form], answer.data].filter(Boolean).join())
+    return answer
+  }
+  return { address, collected }
+}

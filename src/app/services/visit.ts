@@ -1,0 +1,90 @@
+/**
+ * A visit is one screen opened with one luggage: this defect's detail, the report for that tower. It knows what it was
+ * opened with, whether it is shown, and what it has under way. How long it lasts is its route's matter
+ * (`page-life.ts`), with one exception: a visit with work under way, or with an outcome that nobody has seen, outlives
+ * its screen, and whoever opens the same form again finds it.
+ */
+import { hasInjectionContext, inject, ref, shallowReactive, watch, type InjectionKey } from 'vue'
+import type { LocationQuery } from 'vue-router'
+
+/** A form that is sent locks its screen; a row's own action and a photo don't. */
+export type Work = 'form' | 'row' | 'photo'
+
+export interface Visit {
+  readonly name: string
+  readonly query: LocationQuery
+  readonly record: unknown
+  /** What the user calls the screen */
+  title: string
+  shown: boolean
+  /** The next visit is a new one. */
+  ended: boolean
+  work: readonly Work[]
+  /** Something arrived or failed after the user had left. */
+  news: boolean
+  /** What failed then, until the next try */
+  failure: string
+  /** How many changes it has filed */
+  filed: number
+}
+
+export const newVisit = (name = '', query: LocationQuery = {}, record?: unknown) =>
+  shallowReactive<Visit>({
+    ...{ name, query, record, title: '', shown: true, ended: false },
+    ...{ work: [], news: false, failure: '', filed: 0 },
+  })
+
+export const visitKey: InjectionKey<Visit> = Symbol('visit')
+
+/** The visit of the screen that is being built */
+export const useVisit = () => (hasInjectionContext() && inject(visitKey, null)) || newVisit()
+
+/**
+ * What the screen was opened with: its route's name, the texts of its query (`given`, empty where there is none) and
+ * the record that was handed over. None of it ever changes: opened with something else, a screen is built afresh.
+ */
+export function useOpened<T = never>() {
+  const { name, query, record } = useVisit()
+  return { name, query, record: record as T | undefined, given: (key: string) => String(query[key] ?? '') }
+}
+
+/** Notes work as under way, until the answered function is called. */
+export function begin(visit: Visit, work: Work) {
+  visit.work = [...visit.work, work]
+  visit.failure = ''
+  return () => {
+    const at = visit.work.indexOf(work)
+    visit.work = visit.work.filter((_, index) => index !== at)
+  }
+}
+
+/** Runs whenever a kept screen is shown again. */
+export function onReturn(run: () => unknown) {
+  const visit = useVisit()
+  watch(
+    () => visit.shown,
+    (shown) => shown && run(),
+  )
+}
+
+const filed = ref(0)
+
+export function noteFiled(visit: Visit) {
+  visit.filed += 1
+  filed.value += 1
+}
+
+/**
+ * Runs when another screen has filed a change: on the way back to this one, or at once where the answer comes after
+ * the user has returned. For lists and details that would show what no longer holds.
+ */
+export function onFiled(run: () => unknown) {
+  const visit = useVisit()
+  const elsewhere = () => filed.value - visit.filed
+  let known = elsewhere()
+  watch([elsewhere, () => visit.shown], ([count, shown]) => {
+    if (!shown || count === known) return
+    known = count
+    run()
+  })
+}

@@ -1,0 +1,81 @@
+/**
+ * What a list is narrowed by. `choices` and `draft` (days, texts: whatever is no choice) are what the user sets;
+ * `applied` is what counts, taken from them on "确定", or at once where the filter is `live`. A list that is `of` it
+ * starts over when it changes, and asks all its pages with the same.
+ *
+ *     const filter = useFilter({ unit: { label: '运维单位', all: '全部地市', load: () => units('id') } }, {
+ *       more: { name: '', days: undefined as Days | undefined },
+ *     })
+ *     const list = usePagedList((pageNo, { unit, name, days }) => …, { of: () => filter.applied })
+ *
+ * `FilterButton` shows it as a sheet, `ChoiceBar` as a row under the title.
+ */
+import { reactive, shallowReactive, shallowRef, watch } from 'vue'
+import { toast } from '@/app/services/feedback'
+import { useChoices, type Choices, type Level, type PickItem } from './choices'
+
+/** Each level's value under its key, the rest as it was set, and the whole options under `chosen` */
+export type Applied<K extends string, More> = Record<K, string> & More & { chosen: Record<K, PickItem> }
+
+export interface Filter<K extends string = string, More = object> {
+  readonly choices: Choices<K>
+  readonly draft: More
+  readonly applied: Applied<K, More>
+  /** Says whether the draft has passed its check and counts now. */
+  apply(): boolean
+  /** Back to nothing chosen, which counts at once */
+  reset(): void
+}
+
+interface Options<K extends string, More> {
+  /** What is no choice, as it starts */
+  more?: More
+  /** What is chosen at first */
+  start?: Partial<Record<K, PickItem>>
+  /** A change counts at once: of anything, or of these */
+  live?: boolean | (K | keyof More)[]
+  /** What is said instead of applying the draft */
+  check?(draft: Applied<K, More>): string | false | undefined
+}
+
+export function useFilter<K extends string, More extends object = object>(
+  levels: Record<K, Level<NoInfer<K>>>,
+  { more, start, live, check }: Options<NoInfer<K>, More> = {},
+) {
+  const choices = useChoices<K>(levels)
+  Object.assign(choices.chosen, start)
+  const draft = shallowReactive({ ...more })
+
+  const values = () =>
+    ({
+      ...Object.fromEntries(Object.keys(levels).map((key) => [key, choices.value(key as K)])),
+      ...draft,
+    }) as Record<K, string> & More
+  const drafted = (): Applied<K, More> => ({ ...values(), chosen: { ...choices.chosen } })
+  const applied = shallowRef(drafted())
+
+  function apply() {
+    const next = drafted()
+    const gap = check?.(next)
+    if (gap) toast(gap)
+    else applied.value = next
+    return !gap
+  }
+
+  if (live) {
+    const keys = live === true ? (Object.keys(values()) as K[]) : live
+    const textOf = (all: Record<K, string> & More) => JSON.stringify(keys.map((key) => all[key]))
+    watch(
+      () => textOf(values()),
+      (text) => text !== textOf(applied.value) && apply(),
+    )
+  }
+
+  function reset() {
+    choices.reset()
+    Object.assign(draft, more)
+    applied.value = drafted()
+  }
+
+  return reactive({ choices, draft, applied, apply, reset }) as unknown as Filter<K, More>
+}

@@ -1,0 +1,131 @@
+/** In a hurry and on a bad line: the shared blocks, seen through the defects' forms. */
+import { expect, test } from 'vitest'
+import { defectsOf } from '@sandbox/areas/defects/ledger'
+import { open } from '@/app/services/navigation'
+import {
+  answering,
+  camera,
+  count,
+  holding,
+  nativeShell,
+  openScreen,
+  page,
+  photograph,
+  pressBack,
+  shows,
+  tapTwice,
+  told,
+  world,
+} from '@/testing'
+
+const inState = (state: string) =>
+  defectsOf(world).filter(({ status, tower }) => {
+    return (
+      status === state && world.province.line(tower.lineId)!.team === world.province.person('zhaolei')!.team
+    )
+  })
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+const text = page.getByRole('textbox')
+
+/** The follow-up form of a defect, over the list, with something typed */
+async function followUp() {
+  const query = { id: inState('2')[0].id }
+  nativeShell(camera)
+  await openScreen('defectManager')
+  await open('trackProcess', { query })
+  await text.fill('已更换')
+  return () => open('trackProcess', { query })
+}
+
+test('two quick taps lead to the review and approve nothing; two on its arrow are one step', async () => {
+  await openScreen('defectManager')
+  await open('defectDetail', { query: { id: inState('3')[0].id } })
+  await button('处理').click()
+  await tapTwice(button('消缺审核'))
+  await shows('defectCheck')
+  await tapTwice(button('返回'))
+  await expect.element(page.getByText('缺陷详情')).toBeVisible()
+  await new Promise((resolve) => setTimeout(resolve, 100))
+  await shows('defectDetail')
+  expect(count('/review')).toBe(0)
+})
+
+test('a review leads back to the list, which shows it, and from there one tap leads home', async () => {
+  await openScreen('inspectionIndex')
+  await open('defectManager')
+  const waiting = page.getByRole('tab', { name: /消缺审核\s*\d/ })
+  await expect.element(waiting).toBeVisible()
+  const before = Number(waiting.element().querySelector('b')!.textContent)
+  const query = { id: inState('3')[0].id }
+  await open('defectDetail', { query })
+  await open('defectCheck', { query })
+  await button('通过').click()
+  await expect.element(waiting).toHaveTextContent(`消缺审核${before - 1}`)
+  await button('返回').click()
+  await shows('inspectionIndex')
+})
+
+test('a form that is being sent stands still, is found so again, and is gone once it is accepted', async () => {
+  const again = await followUp()
+  const answer = holding('addDefectDispose')
+  await button('确认').click()
+  await told('正在提交，请稍候')
+  expect(document.querySelector('textarea')!.closest('[inert]')).not.toBeNull()
+  await button('返回').click()
+  await told('仍在提交，完成后会提示')
+  await again()
+  await expect.element(button('确认')).toBeDisabled()
+  await pressBack()
+  await open('recondition')
+  answer.release()
+  await told('处理成功')
+  await shows('recondition')
+  await again()
+  await expect.element(text).toHaveValue('')
+  expect(count('addDefectDispose')).toBe(1)
+})
+
+test('what fails after leaving is named, and kept as it was typed for its own defect only', async () => {
+  const again = await followUp()
+  const answer = holding('addDefectDispose')
+  await button('确认').click()
+  await button('返回').click()
+  await shows('defectManager')
+  answer.lose()
+  await told('跟踪处理：网络请求失败!!!')
+  await open('trackProcess', { query: { id: 'another' } })
+  await expect.element(text).toHaveValue('')
+  await again()
+  await expect.element(text).toHaveValue('已更换')
+  await told('未完成：网络请求失败!!!')
+})
+
+test('a photo that arrives after leaving waits in its form, and holds back no other', async () => {
+  const again = await followUp()
+  const upload = holding('uploadfiletoserver')
+  await photograph({ arrives: false })
+  await expect.poll(() => count('uploadfiletoserver')).toBe(1)
+  await button('确认').click()
+  await told('照片正在上传，请稍候')
+  await pressBack()
+  await open('defectCheck', { query: { id: inState('3')[0].id } })
+  await button('通过').click()
+  await shows('defectManager')
+  upload.release()
+  await new Promise((resolve) => setTimeout(resolve, 100))
+  await again()
+  await expect.element(page.getByLabelText('删除照片')).toBeVisible()
+})
+
+test('an expired login keeps its own words, and a failed history is no empty one', async () => {
+  answering('getDefectDisposeInfo', () => new Response('', { status: 401 }))
+  answering('addDefectDispose', () => new Response('', { status: 401 }))
+  await followUp()
+  await expect.element(page.getByRole('alert')).toHaveTextContent('相关权限未授予')
+  await button('确认').click()
+  await expect.element(button('确认')).toBeEnabled()
+  await expect
+    .poll(() => [...document.querySelectorAll('.van-toast')].at(-1)?.textContent)
+    .toContain('相关权限未授予')
+  await expect.element(page.getByText('暂无记录')).not.toBeInTheDocument()
+})

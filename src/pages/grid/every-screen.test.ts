@@ -1,0 +1,4 @@
+import { everyScreen } from '@/testing/every-screen'
+import routes from './routes'
+
+everyScreen(routes)
