@@ -4,6 +4,7 @@ import vue from '@vitejs/plugin-vue'
 import icons from 'unplugin-icons/vite'
 import components from 'unplugin-vue-components/vite'
 import { defineConfig } from 'vite'
+import { licences } from './scripts/vite-licences.ts'
 import { sandboxServer } from './scripts/vite-sandbox.ts'
 
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url))
@@ -22,6 +23,7 @@ export default defineConfig(({ mode }) => ({
       dts: mode !== 'bench' && 'src/components.d.ts',
     }),
     sandboxServer(),
+    licences(),
   ],
   resolve: { alias: { '@': here('src'), '@sandbox': here('sandbox') } },
   // All that the application imports, so that no run stops to bundle a package it meets late.

@@ -1,5 +1,6 @@
 import type { BrowserContext, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { dependencies } from '../package.json'
 import { handles } from '../sandbox/app'
 import { buildApplication } from '../scripts/prepare.mjs'
 import { application, routeOf, router, signIn } from '../scripts/phone'
@@ -41,6 +42,30 @@ test('feixing signs in for UAV work and the shell takes over', async () => {
   })
   const page = await signIn(phone, 'feixing', '无人机登录')
   await expect.poll(() => page.evaluate('calls.join()')).toMatch(/smartPoiltIndex [^,]+,费兴,P/)
+  await phone.close()
+})
+
+test('a second tap does not fall through to the screen that the first one has brought', async () => {
+  const phone = await app.phone()
+  const page = await signIn(phone, 'zhaolei')
+  await page.getByText('缺陷管理').waitFor()
+  await page.evaluate(`${router}.push('/defectManager').then(() => ${router}.push('/addDefect'))`)
+  await page.getByText('缺陷说明：').waitFor()
+  // The second one is sent by the page itself as soon as the list is there, however busy the machine is.
+  await page.evaluate(`window.second = new Promise((done) => ${router}.afterEach(() => setTimeout(() => {
+    const tap = new MouseEvent('click', { clientX: 24, clientY: 24, detail: 2, bubbles: true, cancelable: true })
+    done(document.elementFromPoint(24, 24).dispatchEvent(tap) ? 'passed' : 'dropped')
+  }))), 0`)
+  await page.touchscreen.tap(24, 24)
+  expect([await page.evaluate('second'), routeOf(page)]).toEqual(['dropped', '/defectManager'])
+  await phone.close()
+})
+
+test('the built files bring the licence notices of what they contain', async () => {
+  const phone = await app.phone()
+  const notices = await (await phone.request.get('/licences.txt')).text()
+  for (const name of Object.keys(dependencies))
+    expect(notices).toMatch(new RegExp(`===== ${name} .*\n\n\\s*[^=\\s]`))
   await phone.close()
 })
 
