@@ -24,9 +24,9 @@ export async function application() {
   }
 }
 
-export async function signIn(phone: BrowserContext, loginName: string, tab = '普通登录') {
+export async function signIn(phone: BrowserContext, loginName: string, tab = '普通登录', address = '/') {
   const page = await phone.newPage()
-  await page.goto('/#/login')
+  await page.goto(`${address}#/login`)
   await page.getByRole('tab', { name: tab }).tap()
   await page.getByPlaceholder('请输入用户名').fill(loginName)
   await page.getByPlaceholder('请输入密码').fill(demoPassword)

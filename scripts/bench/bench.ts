@@ -43,6 +43,8 @@ async function serveOwnPage(name: string) {
 }
 
 const median = (values: number[]) => [...values].sort((a, b) => a - b)[values.length >> 1]
+const ratio = (time: number, bare: number) =>
+  `${(time / bare).toFixed(2)} times (${time.toFixed(0)} ms against ${bare.toFixed(0)} ms)`
 const weight = (scripts: Script[]) => scripts.reduce((sum, { bytes }) => sum + bytes, 0) / 1000
 
 /** Opens a page on a phone that has never seen it, until a field can be typed in. */
@@ -69,8 +71,7 @@ async function startOfLogin() {
     own.push((await start('/#/login')).time)
     other.push((await start(bare)).time)
   }
-  const [time, bareTime] = [median(own), median(other)]
-  return `${(time / bareTime).toFixed(2)} times (${time.toFixed(0)} ms against ${bareTime.toFixed(0)} ms)`
+  return ratio(median(own), median(other))
 }
 
 /** Words that only these libraries contain, and that no build shortens */
@@ -131,24 +132,49 @@ async function onSeveralPages<T>(
 }
 
 async function taps() {
-  const { phone, page } = await newPhone('zhaolei')
+  const address = await serveOwnPage('taps')
+  const phone = await app.phone({ deviceScaleFactor: 3 })
+  await phone.addInitScript({ path: join(here, 'in-page.js') })
+  const page = await signIn(phone, 'zhaolei', undefined, address)
   const tiles = page.locator('.tile-grid button')
   await tiles.first().waitFor()
+  await page.evaluate('bench.settled()')
   await slow(page)
-  const times: { name: string; time: number }[] = []
-  for (let index = 0; index < (await tiles.count()); index++) {
-    const name = (await tiles.nth(index).innerText()).trim()
-    const time = await page.evaluate<number | undefined>(`bench.tapTile(${index})`)
-    const built = !(await page.getByText('此页面尚未开放').isVisible())
-    if (time && built) times.push({ name, time })
+
+  /** The middle one of three taps, each on a screen that is built afresh */
+  async function timeOf(tap: string) {
+    const times: number[] = []
+    for (let run = 0; run < 3; run++) {
+      const time = await page.evaluate<number | undefined>(`bench.tap(() => ${tap})`)
+      if (!time || (await page.getByText('此页面尚未开放').isVisible())) break
+      times.push(time)
+      await page.evaluate(`document.querySelector('.page .back')?.click() ?? bench.paint()`)
+      await page.evaluate(`bench.paint().then(() => ${router}.push('/inspectionIndex'))`)
+      await tiles.first().waitFor()
+    }
     await page.evaluate(`${router}.push('/inspectionIndex')`)
     await tiles.first().waitFor()
+    return times.length ? median(times) : undefined
+  }
+
+  const times: { name: string; time: number }[] = []
+  const [bare, asking]: number[][] = [[], []]
+  for (let index = 0; index < (await tiles.count()); index++) {
+    const name = (await tiles.nth(index).innerText()).trim()
+    const time = await timeOf(`document.querySelectorAll('.tile-grid button')[${index}].click()`)
+    if (time) times.push({ name, time })
+    if (index % 6) continue
+    bare.push((await timeOf(`${router}.push('/bare')`))!)
+    asking.push((await timeOf(`${router}.push('/bareAsking')`))!)
   }
   await phone.close()
   if (!times.length) throw new Error('no entry of the menu opens a screen')
   const worst = times.reduce((a, b) => (a.time > b.time ? a : b))
   const middle = median(times.map(({ time }) => time))
-  return `median ${middle.toFixed(0)} ms, worst ${worst.time.toFixed(0)} ms (${worst.name}), of ${times.length}`
+  return (
+    `median ${ratio(middle, median(bare))}, worst ${(worst.time / median(bare)).toFixed(2)} (${worst.name}), ` +
+    `of ${times.length}; against one that asks for its rows ${ratio(middle, median(asking))}`
+  )
 }
 
 async function towers() {
@@ -157,10 +183,13 @@ async function towers() {
   await page.goto(address)
   await page.waitForFunction('window.move')
   await slow(page)
-  const times: number[] = []
-  for (let step = 0; step < 9; step++) times.push(await page.evaluate<number>(`move(${step})`))
+  const [labelled, plain]: number[][] = [[], []]
+  for (let step = 0; step < 18; step += 2) {
+    labelled.push(await page.evaluate<number>(`move(${step}, true)`))
+    plain.push(await page.evaluate<number>(`move(${step + 1}, false)`))
+  }
   await phone.close()
-  return `${median(times).toFixed(0)} ms`
+  return ratio(median(labelled), median(plain))
 }
 
 async function caching() {
@@ -205,16 +234,17 @@ async function memory() {
 }
 
 const figures: [name: string, target: string, measure: () => Promise<string>][] = [
-  ['JavaScript until the login can be used, gzipped', '100 KB', weightOfLogin],
+  ['JavaScript until the login can be used, gzipped', '70 KB', weightOfLogin],
   ['Heaviest further screen without map, chart, PDF or video', '40 KB more', heaviestScreen],
-  ['Start to usable login against a bare page, slowed', '1.5 times', startOfLogin],
-  ['Tap to content from the patrol home, slowed', 'median 100 ms, worst 300 ms', taps],
-  ['1,000 labelled towers after a map move, slowed', '300 ms', towers],
+  ['Start to usable login against a bare page, slowed', '1.2 times', startOfLogin],
+  ['Tap to first rows from the patrol home against a bare screen, slowed', 'median 1.5, none over 3', taps],
+  ['1,000 labelled towers after a map move against as many without labels, slowed', '1.5 times', towers],
   ['20,000 towers copied to the phone, slowed', '5 s', caching],
   ['Memory that 100 further screens leave behind', 'none', memory],
 ]
 
-for (const [name, target, measure] of figures) {
+// `npm run bench -- Tap` measures only the figures with that word.
+for (const [name, target, measure] of figures.filter(([name]) => name.includes(process.argv[3] ?? ''))) {
   const figure = await measure().catch(({ message }) => `not measured: ${message.split('\n')[0]}`)
   console.log(`${name}: ${figure}  [target: ${target}]`)
 }

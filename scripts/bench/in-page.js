@@ -24,15 +24,17 @@ async function settled() {
   }
 }
 
-/** Milliseconds from a tap on an entry of a menu until the next screen shows more than placeholders */
-async function tapTile(index) {
+/** Milliseconds from a tap until the next screen shows more than placeholders */
+async function tap(touch) {
   const from = location.hash
   const start = performance.now()
-  document.querySelectorAll('.tile-grid button')[index].click()
+  touch()
   while (performance.now() - start < 5000) {
     await paint()
     const screen = document.querySelector('#app main')
     const waits = screen?.querySelector('.waiting, [aria-busy=true], .van-skeleton')
+    // An entry that asks a question or calls the shell opens no screen.
+    if (location.hash === from && performance.now() - start > 1500) return
     if (location.hash !== from && screen?.textContent.trim() && !waits) return performance.now() - start
   }
 }
@@ -50,4 +52,4 @@ async function alive(text, times) {
   return { time: now - start, still }
 }
 
-Object.assign(window, { bench: { paint, usable, scripts, settled, tapTile, alive } })
+Object.assign(window, { bench: { paint, usable, scripts, settled, tap, alive } })

@@ -8,7 +8,7 @@ const map = await createMap(document.body, { zoom: 14, center: [111, 31] })
 let layer: Layer | undefined
 
 /** Milliseconds from the end of a move until the towers of the new section are painted in place of the old ones */
-async function move(step: number) {
+async function move(step: number, labelled: boolean) {
   await new Promise<void>((moved) => {
     const stop = map.onMoved(() => {
       stop()
@@ -23,7 +23,12 @@ async function move(step: number) {
   }))
   const start = performance.now()
   layer?.remove()
-  layer = map.addMarkers(towers, { at: ({ at }) => at, label: ({ number }) => number, icon, onTap() {} })
+  layer = map.addMarkers(towers, {
+    at: ({ at }) => at,
+    label: labelled ? ({ number }) => number : undefined,
+    icon,
+    onTap() {},
+  })
   await paint()
   // By the next frame the canvas has reached the screen.
   await paint()

@@ -1,0 +1,17 @@
+import { h } from 'vue'
+import '@/app/main'
+import { screen } from '@/app/services/page-life'
+import { router } from '@/app/services/router'
+import BareScreen from './BareScreen.vue'
+
+/** The application with two bare screens in its route table: what a tap on a real one is measured against. */
+for (const [path, asks] of [
+  ['/bare', false],
+  ['/bareAsking', true],
+] as const)
+  router.addRoute(
+    screen(path, {
+      life: 'visit',
+      page: async () => ({ default: { render: () => h(BareScreen, { asks }) } }),
+    }),
+  )
