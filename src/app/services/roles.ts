@@ -18,19 +18,20 @@ export interface UserRoleInfo {
   department_grade?: string | number
 }
 
-/** The user's role record */
-export async function getUserInfo(query?: Fields): Promise<UserRoleInfo> {
-  const answer = await patrols.ask<UserRoleInfo>('appCommon/getUserInfo', { query, timeout: 10_000 })
+/** The user's role record, given up after ten seconds unless the screen is `patient` */
+export async function getUserInfo(query?: Fields, { patient = false } = {}): Promise<UserRoleInfo> {
+  const timeout = patient ? undefined : 10_000
+  const answer = await patrols.ask<UserRoleInfo>('appCommon/getUserInfo', { query, timeout })
   if (answer?.code !== 200 || !answer.data) throw new Refusal()
   return answer.data
 }
 
 /** For a screen that works without the role and only offers less: missing until it is known. */
-export function useRole(query?: Fields) {
+export function useRole(query?: Fields, how?: { patient: boolean }) {
   const visit = useVisit()
   const user = shallowRef<UserRoleInfo>()
   const ask = () =>
-    getUserInfo(query).then(
+    getUserInfo(query, how).then(
       (found) => (user.value = found),
       (reason) => visit.shown && toast.fail(wordsOf(reason)),
     )
