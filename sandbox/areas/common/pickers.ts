@@ -172,7 +172,7 @@ export function pickers(services: Services, world: World) {
   lookup(post, 'getDangerDisposeType', () => types('现场管控', '停电处理', '带电处理'))
   lookup(post, 'getDangerDataSourceType', () => types('巡视发现', '群众举报', '在线监测'))
   lookup(post, 'getTourPlanType', () => types('周期巡视', '特殊巡视', '故障巡视', '保电巡视'))
-  lookup(post, 'getTourTaskType', () =>
+  lookup(both, 'getTourTaskType', () =>
     types('专业巡视', '辅助巡视', '属地巡视').map((type) => ({ ...type, parentCode: 'tourTaskType' })),
   )
   lookup(post, 'getTourType', () => types('周期巡视', '特殊巡视', '故障巡视', '保电巡视', '快速巡视'))
