@@ -1,7 +1,7 @@
 /** Patrol plans and their tasks, one task a tower: the requests of those who do them, and the rows that they answer. */
-import { GLOBAL } from '@/api/global_variable'
-import { Refusal, $ajax, type Answer, type Fields } from '@/app/services/http'
-import { countedPage, patrolPage, shortPage, type Rows } from '@/components/paged-list'
+import { drones, patrols } from '@/app/services/backends'
+import type { Answer, Fields } from '@/app/services/http'
+import { countedPage, patrolPage, shortPage } from '@/components/paged-list'
 
 type Text = string | null
 type Figure = number | string | null
@@ -71,16 +71,14 @@ export interface PlanTask {
   recordId?: Text
 }
 
-const ask = <T>(path: string, form: Fields, timeout?: number) =>
-  $ajax.post<Answer<T> | null>(`${GLOBAL.ydxjApp}/${path}`, { form, timeout })
-
 const pageSize = 7
 const page = async <T>(path: string, form: Fields, pageNo: number) =>
-  patrolPage(await ask<T[]>(path, form), pageNo, pageSize)
+  patrolPage(await patrols.ask<T[]>(path, { form }), pageNo, pageSize)
 
 export interface PlanSearch {
   voltageId: string
   lineId: string
+  towerId?: ''
 }
 
 /** Plans in which the user holds tasks */
@@ -92,12 +90,8 @@ export const findOwnPlans = (planType: string, { voltageId, lineId }: PlanSearch
   )
 
 /** Plans with tasks that nobody holds yet */
-export const findFreePlans = (planType: string, { voltageId, lineId }: PlanSearch, pageNo: number) =>
-  page<PatrolPlan>(
-    'appTourTask/getTodoTourPlanList',
-    { planType, pageNo, pageSize, voltageId, lineId, towerId: '' },
-    pageNo,
-  )
+export const findFreePlans = (planType: string, search: PlanSearch, pageNo: number) =>
+  page<PatrolPlan>('appTourTask/getTodoTourPlanList', { planType, pageNo, pageSize, ...search }, pageNo)
 
 /** A plan by its id and line, its tasks in the order of the line or against it, perhaps only one tower's */
 export interface TaskSearch {
@@ -128,46 +122,40 @@ export const findFreeTasks = (
     pageNo,
   )
 
-/** Takes a free task for the user. Answers nothing when somebody else holds it. */
-export async function assignmentTourToOwn(id: string) {
-  const answer = await ask<string>('appTourTask/assignmentTourToOwn', { id })
-  return answer?.msg === 'SUCCESS' ? answer : null
-}
+/** Takes a free task for the user; only "SUCCESS" says that nobody else was quicker. */
+export const assignmentTourToOwn = (id: string) =>
+  patrols.ask<string>('appTourTask/assignmentTourToOwn', { form: { id } })
+
+const timeout = 10_000
 
 /** The user's own power protection */
-export async function findOwnTodoBdList(search: { voltageGrade: string; lineId: string }, pageNo: number) {
-  const size = 12
-  const answer = await $ajax.get<Answer<PatrolPlan[]> | null>(
-    `${GLOBAL.ydxjApp}/appTourPlan/findOwnTodoBdList`,
-    { query: { ...search, pageNo, pageSize: size }, timeout: 10_000 },
-  )
-  if (answer?.code !== 200) throw new Refusal('网络请求失败!!!')
-  return shortPage({ ...answer, data: answer.data ?? [] }, size)
+export async function findOwnTodoBdList(voltageGrade: string, lineId: string, pageNo: number) {
+  const query = { voltageGrade, lineId, pageNo, pageSize: 12 }
+  const answer = await patrols.ask<PatrolPlan[]>('appTourPlan/findOwnTodoBdList', { query, timeout })
+  return shortPage(answer, query.pageSize)
 }
 
-/** All tasks of a plan, whoever holds them; a refusal says nothing */
-export async function findPlanTasks(planId: string, pageNo: number): Promise<Rows<PlanTask>> {
-  const size = 17
-  const answer = await ask<PlanTask[]>(
-    'appTourPlan/getTourPlanTaskList',
-    { pageNo, pageSize: size, planId },
-    10_000,
-  )
-  return answer?.code === 200 ? countedPage(answer, pageNo, size) : { rows: [], last: true }
+export const planTaskPageSize = 17
+
+/** All tasks of a plan, whoever holds them */
+export async function findPlanTasks(planId: string, pageNo: number) {
+  const form = { pageNo, pageSize: planTaskPageSize, planId }
+  const answer = await patrols.ask<PlanTask[]>('appTourPlan/getTourPlanTaskList', { form, timeout })
+  return countedPage(answer, pageNo, planTaskPageSize)
 }
 
 /** Takes the assignment of one task back, or of all tasks of a plan that still wait for their patrol */
-export const clearTourUser = (of: { id: string } | { planId: string }) =>
-  ask('appTourTask/clearTourUser', of, 10_000)
+export const clearTourUser = (form: { id: string } | { planId: string }) =>
+  patrols.ask('appTourTask/clearTourUser', { form, timeout })
 
-export const closeTourPlan = (id: string) => ask<string>('appTourPlan/closeTourPlan', { id }, 10_000)
+export const closeTourPlan = (id: string) =>
+  patrols.ask<string>('appTourPlan/closeTourPlan', { form: { id }, timeout })
 
-/** UAV flight plans: the user's own, or those that wait for a pilot */
+/** UAV flight plans: the user's own, or those that wait for a pilot. Their count is called `data1`. */
 export async function findFlightPlans(own: boolean, planType: string, pageNo: number) {
-  const path = own ? 'pageAppMyFlightPlan' : 'pageAppTodoFlightPlan'
-  const answer = await $ajax.post<(Answer<PatrolPlan[]> & { data1?: number }) | null>(
-    `${GLOBAL.kavoDrone}/flightTask/th/${path}`,
-    { json: { pageNo, pageSize, params: { voltageId: '', lineId: '', planType } } },
+  const answer: (Answer<PatrolPlan[]> & { data1?: number }) | null = await drones.ask<PatrolPlan[]>(
+    `flightTask/th/${own ? 'pageAppMyFlightPlan' : 'pageAppTodoFlightPlan'}`,
+    { json: { pageNo, pageSize, params: { voltageId: '', lineId: '', planType } }, app: false },
   )
   return countedPage(answer && { ...answer, count: answer.data1 }, pageNo, pageSize)
 }

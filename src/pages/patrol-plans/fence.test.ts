@@ -25,16 +25,15 @@ test.each([
 ])('radius %s, user %o: %s', async (distance, data, outcome) => {
   signIn('zhaolei')
   answering('getUserInfo', { code: 200, data })
-  const { getUser, pass } = useFence()
-  await getUser()
+  const { user, pass } = useFence()
+  await expect.poll(() => user.state).toBe('read')
   expect(await pass({ ...tower, distance }, async () => phone)).toBe(outcome)
 })
 
 test('without the unit nobody starts, and it is asked again', async () => {
   signIn('zhaolei')
   answering('getUserInfo', { code: 500 })
-  const { getUser, pass } = useFence()
-  await getUser()
+  const { pass } = useFence()
   await told('用户信息获取失败!!!')
   expect(await pass({ ...tower, distance: 500 }, async () => phone)).toBe('refused')
   expect(count('getUserInfo')).toBe(2)

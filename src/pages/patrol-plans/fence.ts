@@ -2,11 +2,13 @@
  * The electronic fence: patrollers of the fenced units start a periodic patrol only near its tower. Whether somebody
  * belongs to them is known once the user's unit is.
  */
-import { ref } from 'vue'
+import { watch } from 'vue'
 import { GLOBAL } from '@/api/global_variable'
 import { toast } from '@/app/services/feedback'
 import type { Position } from '@/app/services/photos'
-import { getUserInfo, type UserRoleInfo } from '@/app/services/roles'
+import { getUserInfo } from '@/app/services/roles'
+import { useVisit } from '@/app/services/visit'
+import { useReading } from '@/components/reading'
 import type { PatrolTask } from './api'
 
 /** Metres between two places given in degrees, in steps of 0.1 */
@@ -19,14 +21,14 @@ export function getDistance(lat1: number, lng1: number, lat2: number, lng2: numb
   return Math.round(arc * 6378.137 * 10_000) / 10
 }
 
+/** Asks for the user's unit at once. */
 export function useFence() {
-  const user = ref<UserRoleInfo>()
-
-  const getUser = () =>
-    getUserInfo().then(
-      (found) => void (user.value = found),
-      ({ message }: Error) => toast(message),
-    )
+  const visit = useVisit()
+  const user = useReading(() => getUserInfo(), { failed: '用户信息获取失败!!!' })
+  watch(
+    () => user.failure,
+    (words) => visit.shown && toast(words),
+  )
 
   /** Waits for the phone's position and says whether the user may start here: `free` of any fence, or `inside` it. */
   async function pass(
@@ -36,10 +38,12 @@ export function useFence() {
     const { group_id_pms: unit, department_type } = user.value ?? {}
     if (!unit) {
       toast('获取人员单位信息失败，请重试')
-      void getUser()
+      void user.again()
       return 'refused'
     }
     const { lat, lng } = await locate()
+    // The position may come when the user has long gone elsewhere.
+    if (!visit.shown) return 'refused'
     if (!GLOBAL.fencedGroupIds.includes(unit) || String(department_type) === '0') return 'free'
     const away = getDistance(Number(lat), Number(lng), Number(task.lat), Number(task.lng))
     if (away <= Number(task.distance)) return 'inside'
@@ -47,5 +51,5 @@ export function useFence() {
     return 'refused'
   }
 
-  return { getUser, pass }
+  return { user, pass }
 }

@@ -4,6 +4,7 @@ import {
   answering,
   choose,
   count,
+  holding,
   nativeShell,
   openScreen,
   page,
@@ -131,6 +132,21 @@ test.each([
   await button('确认').click()
   await opened('QuickInspection')
   expect([bean().id, route().query.entryType]).toEqual(['t1', entryType])
+})
+
+test('a claim shows its work on its own row, while the pool stays usable', async () => {
+  answering('getTourTaskPool', good([task, { ...task, id: 't2', towerName: '#087', lat: null }], 2))
+  const answer = holding('assignmentTourToOwn')
+  await pool('2')
+  await button('立即巡视').first().click()
+  await button('确认').click()
+  const busy = () => document.querySelector('[aria-busy=true]')?.textContent
+  await expect.poll(busy).toContain('#086')
+  await button('导航前往').last().click()
+  await told('此杆塔暂无经纬度，无法开启导航')
+  answer.lose()
+  await expect.poll(busy).toBeUndefined()
+  expect([route().name, claims()]).toEqual(['TaskPools', 1])
 })
 
 test('the UAV starts only with a task that is the user’s', async () => {

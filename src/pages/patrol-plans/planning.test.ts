@@ -1,3 +1,4 @@
+import { closeToast } from 'vant'
 import { describe, expect, test } from 'vitest'
 import { day } from '@/app/services/dates'
 import { open } from '@/app/services/navigation'
@@ -66,8 +67,8 @@ describe('the list of plans', () => {
   ])('%s may start a new plan: %s', async (as, may) => {
     await openScreen('ydxjPlan', { as })
     await expect.poll(() => count('getUserInfo')).toBe(1)
-    await new Promise((resolve) => setTimeout(resolve, 100))
-    expect(button('新增计划').elements()).toHaveLength(may ? 1 : 0)
+    await expect.element(page.getByRole('article').first()).toBeVisible()
+    await expect.poll(() => button('新增计划').elements()).toHaveLength(may ? 1 : 0)
   })
 })
 
@@ -149,6 +150,7 @@ describe('a special plan', () => {
     await openScreen('regionTour')
     await choose('电压等级', '220kV')
     const ticked = () => page.getByRole('checkbox', { checked: true }).elements().length
+    await told('甲线')
     await box('全选').click()
     expect(ticked()).toBe(4)
 
@@ -162,6 +164,18 @@ describe('a special plan', () => {
     await search.fill('')
     await page.getByLabelText('巡视内容').click()
     await expect.poll(() => [box('甲线').elements().length, ticked()]).toEqual([1, 1])
+  })
+
+  test('a search that was emptied before any voltage was chosen narrows nothing', async () => {
+    await openScreen('regionTour')
+    const search = page.getByPlaceholder('请输入搜索关键词')
+    await search.fill('城南二')
+    await button('搜索').click()
+    await expect.element(box('220kV城南二线')).toBeVisible()
+    await search.fill('')
+    await choose('电压等级', '220kV')
+    await expect.element(box('220kV城南一线')).toBeVisible()
+    expect(await sent('getOperationLineList')).toMatchObject({ lineName: '' })
   })
 
   test('towers of a line chosen before are not offered for the next one', async () => {
@@ -209,6 +223,21 @@ describe('a plan for one line', () => {
       tourContent: '',
     })
     expect(screen()).toBe('powerClass')
+  })
+
+  test('an end before the start is warned of each time that it is chosen', async () => {
+    const warning = '开始时间大于结束时间, 请重新选择'
+    await openScreen('falutMove')
+    await button('开始日期').click()
+    await expect.element(page.getByRole('dialog')).toBeVisible()
+    document.querySelectorAll<HTMLElement>('.van-calendar__header-action')[2].click()
+    await page.getByRole('dialog').getByText('15', { exact: true }).click()
+    for (let time = 0; time < 2; time++) {
+      closeToast(true)
+      await expect.poll(() => page.getByRole('dialog').elements()).toEqual([])
+      await chooseDay('结束日期')
+      await told(warning)
+    }
   })
 
   test('a fault patrol needs its line, and its end alone is no period', async () => {
@@ -281,6 +310,17 @@ describe('handing work out', () => {
     answering('assignmentTourToUser', silence)
     await button('确认新增').click()
     expect(await sent('assignmentTourToUser')).toEqual({ taskIds: '2', tourUserId: '' })
+  })
+
+  test('a plan whose towers are all handed out has left the list on the way back', async () => {
+    answering('appTourPlan/getTodoTourPlanList', plans(1, 3))
+    await openScreen('zyZhiPai')
+    await button('1号线').click()
+    answering('appTourPlan/getTodoTourPlanList', plans(2, 3))
+    answering('assignmentTourToUser', good(null))
+    await button('确认新增').click()
+    await told('2号线')
+    await expect.poll(() => box('1号线').elements()).toEqual([])
   })
 
   test('an outcome that comes when the planner has gone back leads nowhere', async () => {

@@ -1,12 +1,11 @@
 /** The requests of those who plan: finding plans by their state, making new ones, handing the work out. */
-import { GLOBAL } from '@/api/global_variable'
-import { $ajax, type Answer, type Fields } from '@/app/services/http'
-import { lookup, options } from '@/app/services/lookups'
+import { patrols } from '@/app/services/backends'
+import type { Fields } from '@/app/services/http'
+import { lookup, options, placeLevels, withinUnit } from '@/app/services/lookups'
 import { patrolPage } from '@/components/paged-list'
 import type { PatrolPlan } from './api'
 
-const ask = <T = string>(path: string, form: Fields) =>
-  $ajax.post<Answer<T> | null>(`${GLOBAL.ydxjApp}/${path}`, { form })
+const ask = <T = string>(path: string, form: Fields) => patrols.ask<T>(path, { form })
 
 /** One page of the plans in a state: "1" not begun, "2" running, "3" ended */
 export async function findPlans(planStatus: string, search: Fields, pageNo: number) {
@@ -15,8 +14,11 @@ export async function findPlans(planStatus: string, search: Fields, pageNo: numb
   return patrolPage(await ask<PatrolPlan[]>('appTourPlan/getTourPlanList', form), pageNo, pageSize)
 }
 
+/** Voltages, lines and towers that a plan may name */
+export const plannable = placeLevels('plan', { ...withinUnit(), voltage: { companyId: '' } })
+
 /** Lines of a voltage that a plan may name, as options; perhaps only those with some words in their name */
-export const findPlannableLines = async (voltageGrade: string, lineName: string) =>
+export const findPlannableLines = async (voltageGrade: string | 0, lineName = '') =>
   options(
     await lookup('getOperationLineList', { companyId: '', voltageGrade, lineName, ssds: '' }),
     'lineName',
@@ -53,19 +55,15 @@ export const saveProtectTour = (
 
 /** Plans of a kind of work with towers that nobody has been given yet */
 export const findPlansToAssign = (taskType: string) =>
-  ask<PatrolPlan[]>('appTourPlan/getTodoTourPlanList', { taskType })
+  patrols.rows<PatrolPlan>('appTourPlan/getTodoTourPlanList', { form: { taskType } })
 
 /** Gives whole plans to those who look after their lines. */
 export const batchAssignmentTourUser = (taskType: string, planIds: string[]) =>
   ask('appTourTask/batchAssignmentTourUser', { taskType, planIds: planIds.join() })
 
-export interface OpenTask {
-  id: string
-  towerName?: string | null
-}
-/** The towers of a plan that wait for somebody */
-export const getTobeInspectedTask = (planId: string) =>
-  ask<OpenTask[]>('appTourTask/getTobeInspectedTask', { planId })
+/** The towers of a plan that wait for somebody, as options whose value is the task */
+export const getTobeInspectedTask = async (planId: string) =>
+  options(await patrols.rows('appTourTask/getTobeInspectedTask', { form: { planId } }), 'towerName', 'id')
 
 export const assignmentTourToUser = (taskIds: string[], tourUserId: string) =>
   ask('appTourTask/assignmentTourToUser', { taskIds: taskIds.join(), tourUserId })

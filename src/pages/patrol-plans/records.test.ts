@@ -104,3 +104,16 @@ test.each([
   await page.getByText('树竹放电---').click()
   await expect.poll(() => router.currentRoute.value.fullPath).toBe('/HiddenDetail?dangerId=h1')
 })
+
+test('days that were not confirmed stay in their sheet, and travel with no other choice', async () => {
+  await openScreen('PatrolRecord', { as: 'admin' })
+  await filter()
+  await button('结束时间').click()
+  await page.getByText(String(new Date().getDate()), { exact: true }).first().click()
+  await button('取消').click()
+  await choose('运维单位', '云汉公司')
+  await expect.poll(() => sent(list)).toMatchObject({ companyId: 'C01', endTime: '' })
+  await filter()
+  await confirm()
+  await expect.poll(() => sent(list)).toMatchObject({ companyId: 'C01', endTime: day() })
+})

@@ -1,6 +1,6 @@
 /** Patrol records: the requests that search and read them, and the rows that they answer. */
-import { GLOBAL } from '@/api/global_variable'
-import { $ajax, type Answer, type Fields } from '@/app/services/http'
+import { patrols } from '@/app/services/backends'
+import { Refusal, type Fields } from '@/app/services/http'
 import { patrolPage } from '@/components/paged-list'
 
 type Text = string | null
@@ -33,41 +33,38 @@ export interface PatrolRecord extends Omit<PatrolRecordRow, 'id'> {
   ydxjTourRecordFlieList?: ({ fliePath?: Text; picType?: string | number | null } | null)[] | null
 }
 
-export interface FoundDefect {
-  id: string
-  defect_part_name?: Text
-  defect_place_name?: Text
-  defect_describe_name?: Text
-  defectr_grade_name?: Text
-  defect_status_name?: Text
-}
-
-export interface FoundDanger {
-  id: string
-  big_type_name?: Text
-  small_type_name?: Text
-  danger_grade_name?: Text
-  danger_status_name?: Text
-}
-
-const ask = <T>(path: string, form: Fields) =>
-  $ajax.post<Answer<T> | null>(`${GLOBAL.ydxjApp}/${path}`, { form })
-
 /** One page of the records that a search finds */
 export async function findRecords(search: Fields, pageNo: number) {
-  const pageSize = 7
-  const answer = await ask<PatrolRecordRow[]>('appTourRecord/getRecordList', { pageNo, pageSize, ...search })
-  return patrolPage(answer, pageNo, pageSize)
+  const form = { pageNo, pageSize: 7, ...search }
+  const answer = await patrols.ask<PatrolRecordRow[]>('appTourRecord/getRecordList', { form })
+  return patrolPage(answer, pageNo, form.pageSize)
 }
 
-export const readRecord = (recordId: string) => ask<PatrolRecord>('appTourRecord/getRecordInfo', { recordId })
+export async function readRecord(recordId: string) {
+  const answer = await patrols.ask<PatrolRecord>('appTourRecord/getRecordInfo', { form: { recordId } })
+  if (answer?.code !== 200 || answer.msg !== 'SUCCESS') throw new Refusal(answer?.msg)
+  return answer.data
+}
 
-/** What was reported on a patrol */
-const foundOn = { dataSourcesType: '1' }
-export const defectsFoundOn = (dataSourcesId: string) =>
-  ask<FoundDefect[]>('appDefectRecord/getDefectRecordByDataId', { ...foundOn, dataSourcesId })
-export const dangersFoundOn = (dataSourcesId: string) =>
-  ask<FoundDanger[]>('appHiddenDanger/getHiddenDangerByDataId', { ...foundOn, dataSourcesId })
+/** What was reported on a patrol, each named by these fields */
+const foundOn = (path: string, fields: string[]) => async (dataSourcesId: string) => {
+  const form = { dataSourcesType: '1', dataSourcesId }
+  const rows = await patrols.rows<Record<string, Text | undefined>>(path, { form })
+  return rows.map((row) => ({ id: row.id ?? '', name: fields.map((field) => row[field]).join('-') }))
+}
+export const defectsFoundOn = foundOn('appDefectRecord/getDefectRecordByDataId', [
+  'defect_part_name',
+  'defect_place_name',
+  'defect_describe_name',
+  'defectr_grade_name',
+  'defect_status_name',
+])
+export const dangersFoundOn = foundOn('appHiddenDanger/getHiddenDangerByDataId', [
+  'big_type_name',
+  'small_type_name',
+  'danger_grade_name',
+  'danger_status_name',
+])
 
 /** A result other than these two says nothing. */
 export const resultOf = ({ result }: Pick<PatrolRecordRow, 'result'>) =>

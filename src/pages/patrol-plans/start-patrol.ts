@@ -2,11 +2,15 @@
 import { toast } from '@/app/services/feedback'
 import { beanOf, open } from '@/app/services/navigation'
 import { UPLOAD } from '@/app/services/photos'
+import { locate } from '@/components/positioning'
+import { useSubmit } from '@/components/submit'
 import { tell, type NativePatrol } from '@/shell'
-import type { PatrolTask } from './api'
+import { assignmentTourToOwn, type PatrolTask } from './api'
+import { useFence } from './fence'
+import type { PatrolKind } from './kinds'
 
 /** Both routes show the report form. */
-export type ReportForm = 'QuickInspection' | 'spectionUp'
+type ReportForm = 'QuickInspection' | 'spectionUp'
 
 /** Opens the report form with a task, or with a plan of power protection. */
 export const fileReport = (
@@ -31,10 +35,54 @@ const flown = [
 export const startPoilt = (task: PatrolTask) =>
   tell('VPNPlugins', 'startPoilt', ...(flown.map((field) => task[field] ?? '') as NativePatrol))
 
-export const hasPlace = ({ lat, lng }: PatrolTask) => Boolean(Number(lat) && Number(lng))
+const hasPlace = ({ lat, lng }: PatrolTask) => Boolean(Number(lat) && Number(lng))
 
 export function goNavi(task: PatrolTask) {
   const { voltageName, lineName, towerName, lat, lng } = task
   if (!hasPlace(task)) return toast('此杆塔暂无经纬度，无法开启导航')
   UPLOAD.goToNavi(voltageName ?? '', lineName ?? '', towerName ?? '', lat!, lng!)
+}
+
+type Start = (task: PatrolTask) => unknown
+
+/** Starts the tasks of a list, behind the fence where their kind has one. Those of a `pool` are claimed first. */
+export function useStart(
+  kind: PatrolKind | undefined,
+  { pool, claimed }: { pool: boolean; claimed(): unknown },
+) {
+  const fence = kind?.fenced || pool ? useFence() : undefined
+
+  async function report(task: PatrolTask) {
+    if (!kind) return
+    if (!kind.fenced || !fence) return fileReport(task, kind.entryType)
+    if (!hasPlace(task)) return fileReport(task, kind.entryType, 'spectionUp')
+    const passed = await fence.pass(task, () => locate({ quietly: pool }))
+    if (passed === 'refused') return
+    return fileReport(task, kind.entryType, passed === 'inside' && !pool ? 'spectionUp' : 'QuickInspection')
+  }
+
+  const { submit, busyWith } = useSubmit()
+  /** Takes the task for the user, who starts once it is taken, or meanwhile. */
+  const claim = (task: PatrolTask, { next, meanwhile }: { next?: Start; meanwhile?: Start }) =>
+    submit({
+      row: task.id,
+      question: { message: '是否确认立即巡视指派' },
+      send() {
+        const answer = assignmentTourToOwn(task.id)
+        void meanwhile?.(task)
+        return answer
+      },
+      accepted: ({ code, msg }) => code === 200 && msg === 'SUCCESS',
+      done({ data }) {
+        toast(data)
+        claimed()
+      },
+      next: next && (() => next(task)),
+      refused: '指派失败',
+    })
+
+  const walk: Start = (task) =>
+    pool ? claim(task, kind?.fenced ? { meanwhile: report } : { next: report }) : report(task)
+  const fly: Start = (task) => (pool ? claim(task, { next: startPoilt }) : startPoilt(task))
+  return { walk, fly, busyWith }
 }
