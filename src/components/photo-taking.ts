@@ -14,12 +14,20 @@ interface Taking<P> {
   arrived(photo: P): unknown
   /** Hears when the upload starts and ends */
   busy?(underWay: boolean): void
+  /** The form's own words for both outcomes */
+  done?: string
   failed?: string
 }
 
 export function usePhotoTaking() {
   const visit = useVisit()
-  return async function photograph<P>({ take, arrived, busy, failed = notUploaded }: Taking<P>) {
+  return async function photograph<P>({
+    take,
+    arrived,
+    busy,
+    done = '上传成功',
+    failed = notUploaded,
+  }: Taking<P>) {
     let end: (() => void) | undefined
     try {
       const photo = await take(() => {
@@ -28,7 +36,7 @@ export function usePhotoTaking() {
       })
       if (!photo) return
       await arrived(photo)
-      if (visit.shown) toast.success('上传成功')
+      if (visit.shown) toast.success(done)
       else visit.news = true
     } catch (reason) {
       tellFailure(visit, wordsOf(reason, failed), toast.fail)
