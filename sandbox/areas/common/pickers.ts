@@ -60,6 +60,17 @@ export function pickers(services: Services, world: World) {
       .map(unitRow),
   )
 
+  // Asked without a unit, it answers the teams of the user's company, which only their county tells apart.
+  lookup(post, 'getDepList', (_fields, { city }) =>
+    counties
+      .filter(({ parentId }) => !city || parentId === city.id)
+      .flatMap((county) =>
+        teams
+          .filter(({ parentId }) => parentId === county.id)
+          .map(({ id, name }) => ({ id, name: county.name + name })),
+      ),
+  )
+
   const peopleOf = (roles: string[]) => (fields: Record<string, string>) =>
     people
       .filter(
@@ -76,7 +87,10 @@ export function pickers(services: Services, world: World) {
     3: ['SDBZ', 'SDBY'],
   }
   const allPatrollers = Object.values(patrollers).flat()
-  lookup(post, 'getDunShouUser', peopleOf(allPatrollers))
+  lookup(post, 'getDunShouUser', (fields, { city }) => {
+    const named = fields.ssds || fields.companyId || fields.officeId
+    return peopleOf(allPatrollers)(named || !city ? fields : { ssds: city.id })
+  })
   lookup(post, 'getStatisticsUser', peopleOf(allPatrollers))
   lookup(post, 'getInspectionUser', (fields) =>
     peopleOf(patrollers[fields.taskType] ?? allPatrollers)(fields),
