@@ -56,7 +56,7 @@ export function pictures(services: Services, world: World) {
 }
 
 /** A field photo for a key that the ledger's records name: always the same for the same key. */
-function landscape(key: string) {
+export function landscape(key: string) {
   let seed = 7
   for (const letter of key) seed = (seed * 31 + letter.charCodeAt(0)) >>> 0
   const next = (from: number, to: number) => {

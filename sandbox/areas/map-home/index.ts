@@ -4,9 +4,8 @@ import { lines } from './lines'
 import { people } from './people'
 import { risks } from './risks'
 import { skies } from './skies'
-import { waiting } from './waiting'
 
-/** What the map home shows: lines and devices, people and drones, risks, the weather, and what waits for the user. */
+/** What the map home shows: lines and devices, people and drones, risks and the weather. */
 export default function (services: Services, world: World) {
-  for (const part of [lines, equipment, people, risks, skies, waiting]) part(services, world)
+  for (const part of [lines, equipment, people, risks, skies]) part(services, world)
 }

@@ -22,13 +22,22 @@ export function lines(services: Services, world: World) {
     return {
       ID: tower.id,
       NAME: tower.number,
+      ALIAS: tower.number,
       GTBH: tower.number,
+      PMS_TOWERID: tower.id,
+      PMS_LINEID: tower.lineId,
       DYDJ: voltage.code,
       VOLTAGE: voltage.text,
       LON: placeOf(tower).lng,
       LAT: placeOf(tower).lat,
     }
   }
+  // The voltages come as a list in brackets, bare or quoted.
+  get('kavoSdgk/line/getLdLineList', ({ dydj = '' }) => {
+    const codes = dydj.replace(/[()"]/g, '').split(',')
+    const lines = province.lines.filter(({ voltage }) => codes.includes(voltage.code))
+    return found(lines.map(({ id, fullName }) => ({ ID: id, NAME: fullName, ALIAS: fullName })))
+  })
   get('kavoSdgk/line/getLdTowerList', ({ lineId }) =>
     found((province.line(lineId)?.towers ?? []).map(towerRow)),
   )

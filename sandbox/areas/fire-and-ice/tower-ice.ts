@@ -1,0 +1,96 @@
+import {
+  answers,
+  dayText,
+  found,
+  ok,
+  paged,
+  pictureAt,
+  refused,
+  type Fields,
+  type Services,
+  type World,
+} from '../../kit'
+import { province } from '../../province'
+import { toPlane } from '../../province/plane'
+import { noise } from '../../province/random'
+import { keysIn } from '../alarms/rows'
+import { between } from '../alarms/times'
+import { rain, temperature, wind } from '../map-home/weather'
+import { isIced, towerReportsOf } from './ledger'
+
+type Report = ReturnType<typeof towerReportsOf>[number]
+const lineOf = ({ tower }: Report) => tower && province.line(tower.lineId)
+
+/** Ice that is reported from a tower, and the weather there. */
+export function towerIce(services: Services, world: World) {
+  const { post } = answers(services, '/kavoSdgz/sdxl/app/iceWatch')
+  const reportsAt = (id?: string) => towerReportsOf(world).filter(({ tower }) => tower?.id === id)
+
+  function row(report: Report) {
+    const { id, at, by, tower, fields } = report
+    const all = reportsAt(tower?.id)
+    return {
+      key_id: id,
+      unit: lineOf(report)?.city.name,
+      lineName: lineOf(report)?.fullName,
+      towerName: tower?.number,
+      line_id: tower?.lineId,
+      tower_id: tower?.id,
+      metedate: at,
+      icestatus: fields.icestatus,
+      temp: fields.temp,
+      windspeed: fields.windspeed,
+      reportor: by.name,
+      mobile_number: by.mobile,
+      num: all.filter((one) => one.at.startsWith(dayText())).length || '',
+      nums: all.length,
+    }
+  }
+
+  const asked = ({ begin_time, end_time, unit }: Fields) =>
+    towerReportsOf(world).filter(
+      (report) => between(report.at, begin_time, end_time) && (!unit || lineOf(report)?.city.id === unit),
+    )
+  post('findIcereportData', (fields) => {
+    const wanted = (report: Report) => [2, Number(isIced(report))].includes(Number(fields.icestatus))
+    return paged(asked(fields).filter(wanted), fields, row)
+  })
+  post('findIceStatus', (fields) => {
+    const all = asked(fields)
+    const iced = all.filter(isIced).length
+    return ok(all.length ? [{ num: iced }, { num: all.length - iced }] : [])
+  })
+
+  post('findIcereportDataAll', (fields, _user, c) => {
+    if (!fields.key_id) return paged(reportsAt(fields.tower_id), fields, row)
+    const reports = towerReportsOf(world).filter(({ id }) => id === fields.key_id)
+    return ok(
+      reports.map((report) => ({
+        ...report.fields,
+        ...row(report),
+        pic_url: report.pictures.map((key) => pictureAt(c, key)).join(),
+      })),
+    )
+  })
+
+  post('saveIcereportData', (fields, by) => {
+    if (!fields.metedate || !fields.icestatus) return refused('观冰信息不完整')
+    const [tower, pictures] = [province.tower(fields.tower_id), keysIn(fields.pic_url)]
+    towerReportsOf(world).unshift({ id: world.newId('LB'), at: fields.metedate, tower, by, fields, pictures })
+    return ok()
+  })
+
+  answers(services, '/kavoSdgk/equip').get('getQxzdataByLonlat', ({ lon, lat }) => {
+    if (!Number(lon) || !Number(lat)) return found([])
+    const [x, y] = toPlane([Number(lon), Number(lat)])
+    const now = Date.now()
+    return found([
+      {
+        t: temperature(x, y, now),
+        rh: Math.min(99, 72 + 6 * rain(x, y, now) + 15 * noise(x, y, 90, 2, 241)),
+        ws_10mi_avg: wind(x, y, now) / 2,
+        wd_10mi_avg: (380 + 90 * noise(x, y, 200, 2, 251)) % 360,
+      },
+    ])
+  })
+}
