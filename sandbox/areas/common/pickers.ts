@@ -1,16 +1,17 @@
 import { answers, metresBetween, ok, refused, type Fields, type Services, type World } from '../../kit'
 import { province } from '../../province'
 import type { Line, Person, Tower, Unit, Voltage } from '../../province/types'
+import { disposalNames } from '../hidden-dangers/library'
 import { positionsOf } from '../patrol/ledger'
 
 /** The lookups under "/appCommon/" that fill the pickers of all patrol screens. */
 export function pickers(services: Services, world: World) {
   const { placeOf } = positionsOf(world)
   const { cities, counties, teams, people, voltages, lines } = province
-  const { get, post, both } = answers(services, '/mobileBackstage/appCommon')
+  const { post, both } = answers(services, '/mobileBackstage/appCommon')
   /** Rows with their count; a text in their place is the reason of a refusal. */
   const lookup = (
-    method: typeof get,
+    method: typeof post,
     path: string,
     rows: (fields: Fields, user: Person) => unknown[] | string,
   ) =>
@@ -48,7 +49,7 @@ export function pickers(services: Services, world: World) {
   lookup(post, 'getDepartmentList', ({ companyId }) =>
     counties.filter(({ parentId }) => !companyId || parentId === companyId).map(unitRow),
   )
-  lookup(get, 'getDepList', ({ companyId, ssds }) =>
+  lookup(both, 'getDepList', ({ companyId, ssds }) =>
     teams
       .filter(({ parentId }) => {
         const county = province.unit(parentId)
@@ -183,7 +184,7 @@ export function pickers(services: Services, world: World) {
     })),
   )
   lookup(post, 'getHiddenDangerLevel', () => types('一般', '严重', '危急'))
-  lookup(post, 'getDangerDisposeType', () => types('现场管控', '停电处理', '带电处理'))
+  lookup(post, 'getDangerDisposeType', () => types(...disposalNames))
   lookup(post, 'getDangerDataSourceType', () => types('巡视发现', '群众举报', '在线监测'))
   lookup(post, 'getTourPlanType', () => types('周期巡视', '特殊巡视', '故障巡视', '保电巡视'))
   lookup(both, 'getTourTaskType', () =>

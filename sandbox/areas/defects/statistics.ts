@@ -6,12 +6,13 @@ import {
   pictureAt,
   teamName,
   timeText,
+  type Fields,
   type Services,
   type World,
 } from '../../kit'
 import { province } from '../../province'
 import type { Line } from '../../province/types'
-import { dangersOf } from '../hidden-dangers/ledger'
+import { closingOf, dangersOf, lineOfDanger, type Danger } from '../hidden-dangers/ledger'
 import { defectsOf, gradeNames, lineOf, type Defect } from './ledger'
 
 /** What the figures count: a hidden danger (type "1") or a defect (type "2") */
@@ -27,27 +28,25 @@ const dayOf = (time: string) => time.slice(0, 10)
 const solvedAt = ({ status, history, reportedAt }: Defect) =>
   status === '4' ? (history[0]?.at ?? reportedAt) : undefined
 
+const dangerCase = (danger: Danger): Case => ({
+  line: lineOfDanger(danger),
+  grade: danger.grade,
+  found: dayOf(danger.reportedAt),
+  solved: closingOf(danger)?.at.slice(0, 10),
+})
+const defectCase = (defect: Defect): Case => ({
+  line: lineOf(defect),
+  grade: defect.grade,
+  found: dayOf(defect.reportedAt),
+  solved: solvedAt(defect)?.slice(0, 10),
+})
+
 /** Figures, lists and details behind the statistics of defects and hidden dangers. */
 export function statistics(services: Services, world: World) {
   const { get, post } = answers(services, '/mobileBackstage')
 
   const cases = (type: string): Case[] =>
-    type === '1'
-      ? dangersOf(world).map(({ towers, grade, reportedAt, status }) => {
-          const found = dayOf(reportedAt)
-          return {
-            line: province.line(towers[0].lineId)!,
-            grade,
-            found,
-            solved: status === '4' ? found : undefined,
-          }
-        })
-      : defectsOf(world).map((defect) => ({
-          line: lineOf(defect),
-          grade: defect.grade,
-          found: dayOf(defect.reportedAt),
-          solved: solvedAt(defect)?.slice(0, 10),
-        }))
+    type === '1' ? dangersOf(world).map(dangerCase) : defectsOf(world).map(defectCase)
 
   /** The day, the month or the year that has begun */
   const begun = (dateType: string) => {
@@ -108,24 +107,42 @@ export function statistics(services: Services, world: World) {
     })
   })
 
-  post('ydxjdefectManage/defectPage', (fields) => {
+  /** The page that a list asks for, latest first */
+  function listed<T extends { reportedAt: string }>(all: T[], caseOf: (one: T) => Case, fields: Fields) {
     const { companyId, voltageGrade, lineName, dangerRange, onFinish, startDate, endDate } = fields
-    const rows = defectsOf(world).filter((defect) => {
-      const line = lineOf(defect)
-      const found = dayOf(defect.reportedAt)
+    const rows = all.filter((one) => {
+      const { line, grade, found, solved } = caseOf(one)
       return (
         (!companyId || line.city.id === companyId) &&
         (!voltageGrade || line.voltage.code === voltageGrade) &&
         (!lineName || line.fullName.includes(lineName)) &&
-        (!dangerRange || defect.grade === dangerRange) &&
-        (!onFinish || (defect.status === '4') === (onFinish === '2')) &&
+        (!dangerRange || grade === dangerRange) &&
+        (!onFinish || Boolean(solved) === (onFinish === '2')) &&
         (!startDate || found >= startDate) &&
         (!endDate || found <= endDate)
       )
     })
     rows.sort((a, b) => b.reportedAt.localeCompare(a.reportedAt))
-    return ok(
-      pageOf(rows, fields.pageNo, Number(fields.pageSize) || 12).map((defect) => ({
+    return pageOf(rows, fields.pageNo, Number(fields.pageSize) || 12)
+  }
+
+  post('ydxjdefectManage/hiddenPage', (fields) =>
+    ok(
+      listed(dangersOf(world), dangerCase, fields).map((danger) => ({
+        id: danger.id,
+        companyName: lineOfDanger(danger).city.name,
+        lineTowerName: lineOfDanger(danger).fullName.replace('±', '&plusmn;'),
+        towerNo: danger.towers[0].number,
+        dangerRange: danger.grade,
+        recordFinishRemarks: danger.explanation,
+        recordStartTimeStr: danger.reportedAt,
+      })),
+    ),
+  )
+
+  post('ydxjdefectManage/defectPage', (fields) =>
+    ok(
+      listed(defectsOf(world), defectCase, fields).map((defect) => ({
         id: defect.id,
         companyName: lineOf(defect).city.name,
         // Stored as it was once typed into a web form
@@ -137,8 +154,8 @@ export function statistics(services: Services, world: World) {
         recordStartTimeStr: defect.reportedAt,
         onFinish: defect.status,
       })),
-    )
-  })
+    ),
+  )
 
   post('defect/defectRecord/getDefectRecord', ({ id }, _user, c) => {
     const defect = defectsOf(world).find((one) => one.id === id)

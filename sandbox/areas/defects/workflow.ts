@@ -4,7 +4,6 @@ import {
   leaderOf,
   ok,
   paged,
-  parsed,
   photosIn,
   pictureAt,
   refused,
@@ -17,8 +16,7 @@ import {
 } from '../../kit'
 import { province } from '../../province'
 import type { Person, RoleCode } from '../../province/types'
-import { dangersOf } from '../hidden-dangers/ledger'
-import { dangerTypes } from '../hidden-dangers/library'
+import { reportDanger } from '../hidden-dangers/ledger'
 import { patrolsOf } from '../patrol/ledger'
 import {
   defectsOf,
@@ -191,32 +189,11 @@ export function workflow(services: Services, world: World) {
     add(defect, defectStatus, step(user, disposeContent || (defectStatus === '4' ? '通过' : '驳回')))
   })
 
-  post('common/dropdown/dangerLibrary', ({ parentId }) =>
-    ok(
-      parentId === '0'
-        ? dangerTypes.map(({ id, name }) => ({ id, name }))
-        : (dangerTypes.find(({ id }) => id === parentId)?.smallTypes ?? []),
-    ),
-  )
   // The danger takes the defect's place.
   action('appHiddenDanger/changeToDanger', '1', (defect, fields, user) => {
-    const segments = parsed<{ start_tower_id: string; end_tower_id: string }[]>(fields.lineTowerList) ?? []
-    const towers = segments
-      .flatMap(({ start_tower_id, end_tower_id }) => [start_tower_id, end_tower_id].map(province.tower))
-      .filter((tower) => tower !== undefined)
-    if (!towers.length) return '杆段不完整'
+    const reported = reportDanger(world, user, fields, defect.photos)
+    if (typeof reported === 'string') return reported
     remove(defect)
-    dangersOf(world).unshift({
-      id: world.newId('h'),
-      towers,
-      reporter: user,
-      reportedAt: timeText(),
-      status: '1',
-      grade: fields.danger_grade_id,
-      bigType: { id: fields.big_type_id, name: fields.big_type_name },
-      smallType: { id: fields.small_type_id, name: fields.small_type_name },
-      explanation: fields.hidden_danger_explain,
-    })
   })
 }
 

@@ -1,38 +1,10 @@
-import { answers, ok, refused, type Services, type World } from '../../kit'
-import { province } from '../../province'
-import { patrolsOf } from '../patrol/ledger'
-import { dangerGradeNames, dangersOf, dangerStatusNames, type Danger } from './ledger'
+import type { Services, World } from '../../kit'
+import { orders } from './orders'
+import { reading } from './reading'
+import { vouchers } from './vouchers'
+import { workflow } from './workflow'
 
-/** Hidden dangers, as far as the screens ask for them. */
-export default function hiddenDangers(services: Services, world: World) {
-  const { post } = answers(services, '/mobileBackstage/appHiddenDanger')
-
-  post('getHiddenDangerByTower', ({ towerId }) => {
-    const tower = province.tower(towerId)
-    if (!tower) return refused('杆塔不存在')
-    return ok(
-      dangersOf(world)
-        .filter(({ towers }) => towers.includes(tower))
-        .map(shortRecord),
-    )
-  })
-  post('getHiddenDangerByDataId', ({ dataSourcesType, dataSourcesId }) => {
-    const patrol = dataSourcesType === '1' && patrolsOf(world).find(({ id }) => id === dataSourcesId)
-    return ok(
-      patrol
-        ? dangersOf(world)
-            .filter(({ id }) => patrol.dangerIds.includes(id))
-            .map(shortRecord)
-        : [],
-    )
-  })
+/** Hidden dangers from the report to the closure, with their vouchers and rectification orders. */
+export default function (services: Services, world: World) {
+  for (const part of [reading, workflow, vouchers, orders]) part(services, world)
 }
-
-const shortRecord = ({ id, bigType, smallType, grade, status }: Danger) => ({
-  id,
-  big_type_name: bigType.name,
-  small_type_name: smallType.name,
-  danger_grade_name: dangerGradeNames[grade],
-  danger_status: Number(status),
-  danger_status_name: dangerStatusNames[status],
-})

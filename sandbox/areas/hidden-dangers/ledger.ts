@@ -1,60 +1,149 @@
-import { ledger, picker, random, timeText } from '../../kit'
+/** Hidden dangers with everything that is kept about them, from the report to the closure. */
+import { ledger, parsed, timeText, type Fields, type World } from '../../kit'
 import { province } from '../../province'
-import type { Person, Tower } from '../../province/types'
+import type { Device, Person, Tower } from '../../province/types'
+import { demoDangers } from './demo'
 import { dangerTypes } from './library'
 
-/** A hidden danger: "1" 上报审核, "2" 管控中, "3" 闭环审核, "4" 已闭环 */
+/** "1" 上报审核, "2" 管控中, "3" 闭环审核, "4" 已闭环 */
+export type DangerStatus = '1' | '2' | '3' | '4'
+
 export interface Danger {
   id: string
-  /** The towers of its segment, at least the first */
+  /** First and last tower of each of its segments, pair after pair: see `segmentsOf` */
   towers: Tower[]
   reporter: Person
   reportedAt: string
-  status: '1' | '2' | '3' | '4'
+  status: DangerStatus
+  /** "1" 一般, "2" 严重, "3" 危急 */
   grade: string
   bigType: { id: string; name: string }
   smallType: { id: string; name: string }
   explanation: string
+  /** Whether it matters for flood control */
+  flood: boolean
+  /** "1" 巡视发现, "2" 群众举报, "3" 在线监测 */
+  source: string
+  address: string
+  photos: Picture[]
+  /** Latest first */
+  history: Step[]
+  /** The fields of its type's form, once that was filled in */
+  investigation?: Record<string, unknown>
+  cameras: { id: string; device: Device }[]
+  vouchers: Voucher[]
+  orders: Order[]
+}
+
+export interface Picture {
+  id: string
+  key: string
+  at: string
+}
+
+export interface Step {
+  kind: string
+  person: Person
+  at: string
+  content: string
+  /** Stored picture keys */
+  photos: string[]
+}
+
+/** What a household is paid for its trees */
+export interface Voucher {
+  id: string
+  number: string
+  person: Person
+  at: string
+  payee: Record<'head_of_household' | 'telephone' | 'id_number' | 'bank_deposit' | 'card_number', string>
+  trees: Record<'tree_type' | 'tree_num' | 'unit_price', string>[]
+  photos: string[]
+}
+
+/** A rectification order: "0" lies with the team, "1" waits for its review, "2" is done */
+export interface Order {
+  id: string
+  number: string
+  at: string
+  status: '0' | '1' | '2'
+  tower: Tower
+  teamId: string
+  content: string
+  photos: string[]
+  /** Latest first */
+  history: Step[]
 }
 
 export const dangerStatusNames = { 1: '上报审核', 2: '管控中', 3: '闭环审核', 4: '已闭环' }
 export const dangerGradeNames: Record<string, string> = { 1: '一般', 2: '严重', 3: '危急' }
+export const orderStatusNames = { 0: '中心督察单', 1: '班组整改单', 2: '已完成' }
 
-const remarks: Record<string, string[]> = {
-  机械碰线: ['线路下方土方施工，已签安全告知书', '边线外 20 m 有作业机械，已设限高标识'],
-  异物短路: ['大风天气易被卷起，已要求加固', '距边线约 15 m，已告知户主清理'],
-  树竹放电: ['距下导线约 6 m，年内需修剪', '长势较快，已列入修剪计划'],
-  钓鱼碰线: ['已设禁止垂钓标识', '周末垂钓人员较多，已联系管理单位'],
-  通道火灾: ['距杆塔约 10 m，已联系村委清理', '祭扫期间安排蹲守'],
+export const dangersOf = ledger(demoDangers)
+export const dangerById = (world: World, id: string) => dangersOf(world).find((danger) => danger.id === id)
+
+/** The line of its first segment, whose team answers for it */
+export const lineOfDanger = ({ towers }: Danger) => province.line(towers[0].lineId)!
+
+export const segmentsOf = ({ towers }: Danger) =>
+  towers
+    .filter((_, index) => index % 2 === 0)
+    .map((start, index) => ({ line: province.line(start.lineId)!, start, end: towers[2 * index + 1] }))
+
+/** Whether a tower stands in one of its segments */
+export const threatens = (danger: Danger, tower: Tower) =>
+  segmentsOf(danger).some(
+    ({ line, start, end }) =>
+      line.id === tower.lineId && (tower.index - start.index) * (tower.index - end.index) <= 0,
+  )
+
+/** The step that closed it */
+export const closingOf = ({ status, history }: Danger) => (status === '4' ? history[0] : undefined)
+
+/** The towers in the JSON text of a segment list; none unless every segment is whole */
+export function towersIn(lineTowerList: string) {
+  const towers = (parsed<Fields[]>(lineTowerList) ?? []).flatMap((segment) =>
+    [segment.start_tower_id, segment.end_tower_id].map((id) => province.tower(id)),
+  )
+  return towers.length && towers.every((tower) => tower !== undefined) ? towers : undefined
 }
 
-/** One or two on most lines: the closed ones lie weeks back. */
-function createDangers(): Danger[] {
-  const chance = random('hidden dangers')
-  const pick = picker(chance)
-  const eight = new Date().setHours(8, 0, 0, 0)
-  return province.lines.flatMap((line) => {
-    const team = province.people.filter((person) => person.team === line.team)
-    return Array.from({ length: Math.floor(chance() * 4) }, (_, index): Danger => {
-      const start = Math.floor(chance() * (line.towers.length - 1))
-      const bigType = pick(dangerTypes)
-      const status = pick(['1', '2', '2', '2', '3', '4'] as const)
-      return {
-        id: `H${line.id.slice(1)}${index + 1}`,
-        towers: line.towers.slice(start, start + 2),
-        reporter: pick(team),
-        reportedAt: timeText(
-          -Math.ceil({ 1: 2, 2: 15, 3: 30, 4: 60 }[status] * (0.2 + chance())),
-          eight + chance() * 33_000_000,
-        ),
-        status,
-        grade: pick(['1', '1', '1', '2', '2', '3']),
-        bigType: { id: bigType.id, name: bigType.name },
-        smallType: pick(bigType.smallTypes),
-        explanation: pick(remarks[bigType.name]),
-      }
-    })
-  })
+/** Types, grade and explanation as a form sends them, when they exist and belong together */
+export function classificationIn(fields: Fields) {
+  const big = dangerTypes.find(({ id }) => id === fields.big_type_id)
+  const smallType = big?.smallTypes.find(({ id }) => id === fields.small_type_id)
+  if (!big || !smallType || !dangerGradeNames[fields.danger_grade_id]) return
+  return {
+    bigType: { id: big.id, name: big.name },
+    smallType,
+    grade: fields.danger_grade_id,
+    explanation: fields.hidden_danger_explain ?? '',
+  }
 }
 
-export const dangersOf = ledger(createDangers)
+/** Enters a danger that somebody reports, or says why not. */
+export function reportDanger(world: World, reporter: Person, fields: Fields, photos: string[]) {
+  const towers = towersIn(fields.lineTowerList)
+  const classified = classificationIn(fields)
+  if (!towers) return '杆段不完整'
+  if (!classified) return '隐患分类不存在'
+  const at = timeText()
+  const danger: Danger = {
+    id: world.newId('h'),
+    towers,
+    reporter,
+    reportedAt: at,
+    status: '1',
+    ...classified,
+    flood: fields.flood_control_flag === '1',
+    source: '1',
+    address: fields.address ?? '',
+    photos: photos.map((key) => ({ id: world.newId('f'), key, at })),
+    history: [{ kind: '隐患上报', person: reporter, at, content: classified.explanation, photos: [] }],
+    cameras: [],
+    vouchers: [],
+    orders: [],
+  }
+  dangersOf(world).unshift(danger)
+  return danger
+}

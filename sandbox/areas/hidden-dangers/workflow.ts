@@ -1,0 +1,153 @@
+import {
+  answers,
+  ok,
+  parsed,
+  photosIn,
+  refused,
+  timeText,
+  type Fields,
+  type Services,
+  type World,
+} from '../../kit'
+import { province } from '../../province'
+import type { Person } from '../../province/types'
+import { defectsOf, gradeNames } from '../defects/ledger'
+import { kinds } from '../defects/library'
+import {
+  classificationIn,
+  dangerById,
+  dangerGradeNames,
+  dangersOf,
+  dangerStatusNames,
+  reportDanger,
+  towersIn,
+  type Danger,
+  type DangerStatus,
+} from './ledger'
+import { disposalNames } from './library'
+import { anybody, controls, deletesPhotos, follows, reviews, type Right } from './rights'
+
+/** What is done to a hidden danger, each thing in one state and by those who may. */
+export function workflow(services: Services, world: World) {
+  const { post } = answers(services, '/mobileBackstage')
+
+  post('appHiddenDanger/saveHiddenDanger', (fields, user) => {
+    const photos = photosIn(fields.fileList, 'file_path')
+    const reported = photos.length ? reportDanger(world, user, fields, photos) : '请上传隐患图片'
+    return typeof reported === 'string' ? refused(reported) : ok(reported.id)
+  })
+
+  /** `act` answers the reason of a refusal, or nothing. */
+  const action = (
+    path: string,
+    status: DangerStatus,
+    may: Right,
+    act: (danger: Danger, fields: Fields, user: Person) => string | void,
+  ) =>
+    post(path.includes('/') ? path : `appHiddenDanger/${path}`, (fields, user) => {
+      const danger = dangerById(world, fields.dangerId ?? fields.danger_id ?? fields.id)
+      if (!danger) return refused('隐患不存在')
+      if (danger.status !== status) return refused(`隐患已在“${dangerStatusNames[danger.status]}”，请刷新`)
+      if (!may(user, danger)) return refused('没有权限')
+      const reason = act(danger, fields, user)
+      return reason ? refused(reason) : ok(null, { msg: '操作成功' })
+    })
+  const note = ({ history }: Danger, kind: string, person: Person, content: string, fileList?: string) =>
+    void history.unshift({ kind, person, at: timeText(), content, photos: photosIn(fileList, 'file_path') })
+  const remove = (danger: Danger) => void dangersOf(world).splice(dangersOf(world).indexOf(danger), 1)
+
+  // --- Reported
+  action('delHiddenDanger', '1', reviews, remove)
+  action('hiddenDangerFiled', '1', reviews, (danger, fields, user) => {
+    const classified = classificationIn(fields)
+    if (!classified) return '请选择隐患分类和等级'
+    Object.assign(danger, classified, { status: '2' })
+    note(danger, '归档', user, '情况属实，纳入管控。')
+  })
+  // The defect takes the danger's place.
+  action('appDefectRecord/changeToDefect', '1', reviews, (danger, fields, user) => {
+    const tower = province.tower(fields.towerId)
+    const kind = kinds.find(({ description }) => description.id === fields.defectDescribeId)
+    if (!tower) return '杆塔不存在'
+    if (!kind || !gradeNames[fields.defectGradeId]) return '请选择缺陷分类和等级'
+    remove(danger)
+    defectsOf(world).unshift({
+      id: world.newId('d'),
+      tower,
+      reporter: user,
+      reportedAt: timeText(),
+      status: '1',
+      grade: fields.defectGradeId,
+      part: kind.part,
+      place: kind.place,
+      description: kind.description,
+      explanation: fields.defectExplain,
+      photos: danger.photos.map(({ key }) => key),
+      source: { type: '1', id: '' },
+      type: '',
+      history: [],
+    })
+  })
+
+  // --- Under control
+  action('saveHiddenDangerDispose', '2', follows, (danger, fields, user) => {
+    const kind = disposalNames[Number(fields.dispose_type) - 1]
+    if (!kind) return '处置类型不存在'
+    note(danger, kind, user, fields.dispose_content, fields.fileList)
+  })
+  action('updateHiddenDangerLevel', '2', controls, (danger, { dangerGradeId, disposeContent }, user) => {
+    if (!dangerGradeNames[dangerGradeId]) return '隐患等级不存在'
+    danger.grade = dangerGradeId
+    note(danger, '级别变更', user, disposeContent)
+  })
+  action('updateDangerInfo', '2', controls, (danger, { lineTowerList }) => {
+    const towers = towersIn(lineTowerList)
+    if (!towers) return '杆段不完整'
+    danger.towers = towers
+  })
+  // What is sent replaces the whole record.
+  action('updateHiddenDangerManagement', '2', follows, (danger, fields, user) => {
+    const { lineTowerList, hidden_danger_explain, driverList, ...investigation } = fields
+    const towers = towersIn(lineTowerList)
+    if (!towers) return '杆段不完整'
+    danger.towers = towers
+    danger.explanation = hidden_danger_explain
+    danger.investigation = { ...investigation, driverList: parsed(driverList) }
+    note(danger, '信息修改', user, '已更新排查治理信息。')
+  })
+  action('addhiddenDangerFile', '2', anybody, ({ photos }, { file_path }) => {
+    if (!file_path) return '没有文件'
+    // A camera's photo brings its time after the key.
+    photos.push({ id: world.newId('f'), key: file_path.split('&time=')[0], at: timeText() })
+  })
+  action('delDangerFile', '2', deletesPhotos, (danger, { id }) => {
+    if (!danger.photos.some((photo) => photo.id === id)) return '图片不存在'
+    danger.photos = danger.photos.filter((photo) => photo.id !== id)
+  })
+  action('saveDangerEquipInfo', '2', controls, ({ cameras }, { equip_id }) => {
+    const device = province.devices.find(({ id }) => id === equip_id)
+    if (!device) return '设备不存在'
+    if (cameras.some((camera) => camera.device === device)) return '设备已绑定'
+    cameras.push({ id: world.newId('b'), device })
+  })
+  action('applyCloseHiddenDanger', '2', follows, (danger, { dispose_content, fileList }, user) => {
+    if (!dispose_content) return '请填写处理内容'
+    danger.status = '3'
+    note(danger, '申请关闭', user, dispose_content, fileList)
+  })
+
+  // --- To be closed
+  action('handleHiddenDangerCloseApply', '3', reviews, (danger, { dangerStatus, disposeContent }, user) => {
+    if (dangerStatus !== '2' && dangerStatus !== '4') return '审核结果不明'
+    danger.status = dangerStatus
+    note(danger, dangerStatus === '4' ? '闭环通过' : '闭环驳回', user, disposeContent)
+  })
+
+  // A camera is freed in any state.
+  post('appHiddenDanger/delDangerEquipInfo', ({ id }) => {
+    const danger = dangersOf(world).find(({ cameras }) => cameras.some((camera) => camera.id === id))
+    if (!danger) return refused('绑定不存在')
+    danger.cameras = danger.cameras.filter((camera) => camera.id !== id)
+    return ok()
+  })
+}
