@@ -97,8 +97,10 @@ async function start(name: string, opening: Opening, reply: Reply) {
     if (reply === silence) return silence()
     waiting++
     const answer = await Promise.resolve(reply(request)).finally(() => waiting--)
-    if (reply === goodAnswer && (answer as Response).status >= 404)
-      unanswered.add(new URL(request.url).pathname)
+    const { pathname } = new URL(request.url)
+    // No real server answers under "/demo/", and neither does the stand-in of the tests.
+    if (reply === goodAnswer && (answer as Response).status >= 404 && !pathname.startsWith('/demo/'))
+      unanswered.add(pathname)
     return answer
   })
   nativeShell(reply === silence ? {} : { 'ShowActivityPlugin.getAddress': { lat: 31, lon: 112 } })

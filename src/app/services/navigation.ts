@@ -41,10 +41,14 @@ export function recordIn<T>(value: unknown): T | null {
   return null
 }
 
-/** The screens in the history, by their place in it */
+/** The screens in the history since the last login, by their place in it */
 const trail: unknown[] = []
 const position = (): number => history.state?.position ?? 0
-router.afterEach((to, _from, failure) => void (failure || (trail[position()] = to.name)))
+router.afterEach((to, _from, failure) => {
+  if (failure) return
+  if (to.name === 'Login') trail.length = 0
+  trail[position()] = to.name
+})
 
 let left: { screen?: unknown; at: number } = { at: 0 }
 
