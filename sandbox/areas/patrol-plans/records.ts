@@ -1,4 +1,4 @@
-import { answers, ok, paged, refused, timeText, type Services, type World } from '../../kit'
+import { answers, ok, paged, pictureAt, refused, timeText, type Services, type World } from '../../kit'
 import { province } from '../../province'
 import { once } from '../../province/once'
 import { random } from '../../province/random'
@@ -44,10 +44,6 @@ export function records(services: Services, world: World) {
     const patrol = patrolsOf(world).find(({ id }) => id === recordId)
     if (!patrol) return refused('巡视记录不存在')
     const plan = plansOf(world).find(({ id }) => id === patrol.planId)
-    const picture = (key = '') => {
-      const query = new URLSearchParams({ imagePath: key, disk_path: key })
-      return new URL(`/kavoSystem/image/ioReadImage?${query}`, c.req.url)
-    }
     return ok({
       ...row(patrol),
       planType: plan && Number(plan.planType),
@@ -55,7 +51,10 @@ export function records(services: Services, world: World) {
       tourPlanContent: plan?.content,
       signInAddress: patrol.address,
       tourContent: patrol.content,
-      ydxjTourRecordFlieList: patrol.photos.map((photo) => ({ ...photo, fliePath: picture(photo.fliePath) })),
+      ydxjTourRecordFlieList: patrol.photos.map((photo) => ({
+        ...photo,
+        fliePath: pictureAt(c, photo.fliePath ?? ''),
+      })),
     })
   })
 
