@@ -8,7 +8,7 @@ import { positionsOf } from '../patrol/ledger'
 export function pickers(services: Services, world: World) {
   const { placeOf } = positionsOf(world)
   const { cities, counties, teams, people, voltages, lines } = province
-  const { post, both } = answers(services, '/mobileBackstage/appCommon')
+  const { get, post, both } = answers(services, '/mobileBackstage/appCommon')
   /** Rows with their count; a text in their place is the reason of a refusal. */
   const lookup = (
     method: typeof post,
@@ -49,7 +49,7 @@ export function pickers(services: Services, world: World) {
   lookup(post, 'getDepartmentList', ({ companyId }) =>
     counties.filter(({ parentId }) => !companyId || parentId === companyId).map(unitRow),
   )
-  lookup(both, 'getDepList', ({ companyId, ssds }) =>
+  lookup(get, 'getDepList', ({ companyId, ssds }) =>
     teams
       .filter(({ parentId }) => {
         const county = province.unit(parentId)
