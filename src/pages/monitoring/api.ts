@@ -1,0 +1,53 @@
+/** The latest values of the devices, where more than one screen reads them. */
+import { platform, type How } from '@/app/services/backends'
+import { day } from '@/app/services/dates'
+import { listOf } from '@/app/services/http'
+import type { DeviceAt, Entry } from './ledger'
+import type { Value } from './names'
+
+export interface Measurement {
+  name?: string | null
+  value?: Value
+}
+
+/** The greatest of some values; what is no figure doesn't count. */
+export function greatest(values: Value[]) {
+  const figures = values.filter((value) => (value ?? '') !== '' && Number.isFinite(Number(value)))
+  return figures.sort((a, b) => Number(b) - Number(a)).at(0)
+}
+
+/** Measurements on the two sides of a tower: towards the big and the small tower numbers */
+export async function bothSides(service: string, how: How) {
+  const sides = await platform.read<Record<'big' | 'little', unknown>>(`holographic/${service}/realTime`, how)
+  return { big: listOf<Measurement>(sides?.big), little: listOf<Measurement>(sides?.little) }
+}
+
+/** A maximum is the text "无" where there is none. */
+export interface GallopGroup {
+  maxAmplitude?: Measurement | null
+  maxFrequency?: Measurement | null
+  amplitude?: Measurement[]
+  frequency?: Measurement[]
+}
+
+/** The three phases, and the side as a whole */
+export const gallopGroups = ['A', 'B', 'C', 'D'] as const
+export type GallopSide = { lineName?: Value } & {
+  [Group in (typeof gallopGroups)[number]]?: GallopGroup | null
+}
+
+/** The big-number side and the small-number side take turns. */
+export const galloping = (query: DeviceAt) =>
+  platform.rows<GallopSide>('holographic/state/wireWave/realTime', { query })
+
+/** How the weather and the icing services want a device named */
+export const deviceToday = ({ equip_id, tower_id }: DeviceAt) => ({
+  equip_id,
+  officeLevel: 6,
+  tower_id,
+  startDay: day(),
+  endDay: day(),
+})
+
+export const latestWeather = async (device: DeviceAt) =>
+  (await platform.rows<Entry>('holographic/weather/getWeatherRealtime', { query: deviceToday(device) })).at(0)

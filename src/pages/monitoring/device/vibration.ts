@@ -1,0 +1,104 @@
+/** Aeolian vibration has no list: its screen chooses one device in the tree, and starts on the first. */
+import { computed, ref, watch } from 'vue'
+import { platform } from '@/app/services/backends'
+import { day, dayAfter } from '@/app/services/dates'
+import type { PickItem } from '@/app/services/levels'
+import { useFilter } from '@/components/filter'
+import { useReading } from '@/components/reading'
+import { withUnit, type Row } from '@/components/rows'
+import { greatest, type Measurement } from '../api'
+import { betweenDays, plainHistory, type Curve } from '../curves'
+import { equipTowerBook } from '../ledger'
+import type { Value } from '../names'
+import { treeDevices, treeLines, treeUnits } from '../tree'
+
+const equipType = '006'
+
+/** A unit brings its first line, and a line its first device, at once. A device that is chosen waits for "确定". */
+export function useOneDevice() {
+  const firstLevel = () => treeUnits({ query: { equipType } })
+  const linesOf = (cityCode: string) => treeLines({ equipType, cityCode })
+  const devicesOf = (lineId: string): Promise<PickItem[]> =>
+    treeDevices({ equipType, cityCode: filter.choices.value('city'), lineId })
+
+  const filter = useFilter({
+    city: { label: '运维单位', unset: '请选择', load: async () => (await firstLevel()).units },
+    line: { label: '线路', unset: '请选择', load: ({ city }) => (city.value ? linesOf(city.value) : []) },
+    device: { label: '装置', unset: '请选择', load: ({ line }) => (line.value ? devicesOf(line.value) : []) },
+  })
+  const { choices } = filter
+
+  const units = useReading(firstLevel)
+  const lines = useReading(linesOf, { of: () => choices.value('city') || undefined })
+  const devices = useReading(devicesOf, { of: () => choices.value('line') || undefined })
+
+  /** The device on the screen, which a line without any leaves there */
+  const shown = ref<string>()
+  watch(
+    () => filter.applied,
+    ({ device }) => (shown.value = device || shown.value),
+  )
+  const takeFirst = (level: 'city' | 'line' | 'device', options: () => PickItem[] | undefined) =>
+    watch(options, (found) => {
+      const first = found?.[0]
+      if (!first) return
+      choices.set(level, first)
+      if (level === 'device') filter.apply()
+    })
+  takeFirst('city', () => units.value?.units)
+  takeFirst('line', () => lines.value)
+  takeFirst('device', () => devices.value)
+
+  return {
+    filter,
+    shown,
+    /** The counts, in the summary's own order */
+    count: computed(() => units.value?.summary.match(/\([^(]*/)?.[0] ?? ''),
+    /** The level on which the way down has stopped, waits or has failed */
+    way: computed(() => [units, lines].find(({ state }) => state !== 'read') ?? devices),
+  }
+}
+
+/** The service sends one figure, or one for each sensor: then the greatest counts. */
+export async function vibrationFigures(equip_id: string) {
+  const [latest] = await platform.rows<Record<string, Value | (Measurement | null)[]>>(
+    'holographic/state/breezeVibrate/realTime',
+    { query: { equip_id } },
+  )
+  return [
+    ['振幅', 'viberation_amplitude'],
+    ['振动频率', 'viberation_frequency'],
+    ['动弯应变幅值', 'strain_amplitude'],
+  ].map(([label, field]) => {
+    const sent = latest?.[field]
+    return {
+      label,
+      value: withUnit(Array.isArray(sent) ? greatest(sent.map((one) => one?.value)) : sent) || '无',
+    }
+  })
+}
+
+export async function vibrationRows(equip_id: string) {
+  const { equip } = await equipTowerBook('state/breezeVibrate', { query: { equip_id } })
+  if (!equip) return
+  return [
+    ['装置名称', 'equipName'],
+    ['生产厂家', 'manufactoryName'],
+    ['安装杆塔编号', 'gtbh'],
+    ['运维单位', 'maintenanceUnit'],
+    ['电压等级', 'running_TOWER_DYDJ'],
+    ['运维单位', 'running_TOWER_YWDWMC'],
+    ['编号', 'gtbh'],
+    ['材质', 'tower_GTCZ'],
+  ].map(([label, field]): Row => [label, equip[field] ?? '无'])
+}
+
+export const vibrationCurves = (equip_id: string) =>
+  [
+    ['幅值统计', 'getAmplitudeHis'],
+    ['振动频率统计', 'getFrequencyHis'],
+  ].map(([title, curve]): Curve => ({
+    title,
+    first: [dayAfter(-7), day()],
+    draw: ({ days }) => plainHistory(curve, { equip_id, ...betweenDays(days) }),
+  }))

@@ -1,0 +1,56 @@
+/** What a list of devices is made of. The lists themselves are in `paged.ts` and `walked.ts`, by route name. */
+import type { LocationQueryRaw } from 'vue-router'
+import type { Rows } from '@/components/paged-list'
+import type { Row } from '@/components/rows'
+import type { DeviceAt, Entry } from '../ledger'
+import { joined, textOf, type Value } from '../names'
+import type { TreeChoice } from '../tree'
+import type { Attempt } from '../walk'
+
+export interface DeviceCard {
+  place: string
+  label?: Value
+  /** "在线" or "离线" */
+  state?: string
+  rows: Row[]
+  when?: string
+  /** The route that a tap opens, and what with */
+  opens: [name: string, luggage: { query?: LocationQueryRaw; record?: unknown }]
+}
+
+interface Kind {
+  title: string
+  equipType: string
+  /** What the choice of all units is called, where not "全部地市" */
+  allUnits?: string
+}
+
+/** The service lists the devices, twelve a page. */
+export interface PagedKind extends Kind {
+  page(pageNo: number, chosen: TreeChoice): Promise<Rows<Entry>>
+  card(row: Entry): DeviceCard
+}
+
+/** The tree names the towers, and each is asked for by itself. */
+export interface WalkedKind extends Kind {
+  cardAt(device: DeviceAt, attempt: Attempt): Promise<DeviceCard | undefined>
+}
+
+export const noData = '无数据'
+
+/** A figure with its unit, or "无数据" where it is missing or the one that its service sends for none */
+export const measured = (value: Value, unit: string, none?: number) =>
+  textOf(value) === '' || Number(value) === none ? noData : joined(value, unit)
+
+/** A moment with what happened then, or nothing */
+export const dated = (moment: Value, what: '上送' | '投运') => (moment ? joined(moment, what) : '')
+
+export const weatherRows = ({ humidity, max_windspeed }: Entry): Row[] => [
+  ['湿度:', measured(humidity, '%')],
+  ['最大风速:', joined(max_windspeed, 'm/s')],
+]
+
+export const gallopRows = (amplitude: Value, frequency: Value): Row[] => [
+  ['最大幅值:', measured(amplitude, 'm', 0)],
+  ['最大频率:', measured(frequency, 'HZ', 0)],
+]

@@ -1,0 +1,132 @@
+/** The lists that are put together tower by tower: what each asks for a tower, and the card that it makes of that. */
+import { platform } from '@/app/services/backends'
+import { withUnit } from '@/components/rows'
+import { bothSides, deviceToday, galloping, gallopGroups, greatest, latestWeather } from '../api'
+import { equipTowerBook, towerRows, type Entry } from '../ledger'
+import { before, joined, placeAndLabel, textOf } from '../names'
+import { dated, gallopRows, measured, weatherRows, type WalkedKind } from './kinds'
+
+const none = '无'
+
+const pollution = ['esdd', 'nsdd', 'dailyMaxTemp', 'dailyMinTemp', 'dailyMaxHum', 'dailyMinHum', 'lastTime']
+
+/** Values as texts ready to show */
+const towerTexts = (tower: Entry = {}) =>
+  Object.fromEntries(
+    towerRows.map(([, field, unit]) => [field, withUnit(tower[String(field)], unit) || none]),
+  )
+const pollutionTexts = (latest: Entry) =>
+  Object.fromEntries(pollution.map((field) => [field, textOf(latest[field]) || none]))
+
+export const walkedKinds: Record<string, WalkedKind> = {
+  wireTemp: {
+    title: '导线测温',
+    equipType: '001',
+    async cardAt(device, attempt) {
+      const book = await attempt(equipTowerBook('state/wireTemperature', { query: device }))
+      const signals = await attempt(
+        platform.rows<Entry>('equip/signal/findSignalList', {
+          json: { pageNo: 1, pageSize: 9999, params: { equip_id: device.equip_id } },
+        }),
+      )
+      const sides = await attempt(bothSides('state/wireTemperature', { method: 'POST', query: device }))
+
+      const equipName = book ? textOf(book.equip?.equipName ?? none) : ''
+      const hottest = greatest([-99, ...(sides?.big ?? []).map(({ value }) => value)])
+      const sensors = signals?.filter(({ signal_status }) => textOf(signal_status) === '1').length
+      return {
+        ...placeAndLabel(equipName),
+        rows: [
+          ['最高温度:', measured(hottest, '℃', -99)],
+          ['传感器数量:', measured(sensors, '个', 0)],
+          ['运维单位:', book && (book.tower?.ywdw ?? none)],
+        ],
+        when: book && dated(book.equip?.lastUploadTime ?? none, '上送'),
+        opens: [
+          'wireTempDetail',
+          { query: { ...device, equipName, equipCode: textOf(book?.equip?.equipCode) } },
+        ],
+      }
+    },
+  },
+
+  weatherMicro: {
+    title: '气象监测',
+    equipType: '009',
+    async cardAt(device, attempt) {
+      const equip = (await attempt(equipTowerBook('weather', { query: deviceToday(device) })))?.equip
+      const latest = await attempt(latestWeather(device))
+      if (!equip) return
+      const record = {
+        key_id: device.equip_id,
+        running_tower_id: device.tower_id,
+        equip_name: equip.equipName ?? none,
+        equip_code: equip.equip_code ?? '',
+      }
+      return {
+        ...placeAndLabel(record.equip_name),
+        rows: [...weatherRows(latest ?? {}), ['生产厂家:', equip.manufactoryName ?? none]],
+        when: dated(equip.tower_TYRQ ?? none, '投运'),
+        opens: ['weatherList', { record }],
+      }
+    },
+  },
+
+  linedance: {
+    title: '导线舞动',
+    equipType: '004',
+    async cardAt(device, attempt) {
+      const book = await attempt(equipTowerBook('state/wireWave', { query: device }))
+      const sides = (await attempt(galloping(device))) ?? []
+
+      const equipName = textOf(book?.equip?.equipName)
+      const groups = sides.slice(0, 2).flatMap((side) => gallopGroups.map((group) => side[group]))
+      const largest = (of: 'maxAmplitude' | 'maxFrequency') =>
+        Number(greatest([0, ...groups.map((group) => group?.[of]?.value)]))
+      return {
+        ...placeAndLabel(equipName),
+        rows: gallopRows(largest('maxAmplitude'), largest('maxFrequency')),
+        opens: ['linedanceDetail', { query: { ...device, equipName } }],
+      }
+    },
+  },
+
+  insulator: {
+    title: '绝缘子污秽',
+    equipType: '008',
+    allUnits: '运维单位',
+    async cardAt(device, attempt) {
+      const book = await attempt(
+        equipTowerBook('state/wireTemperature', { query: { equip_type_list: '008', ...device } }),
+      )
+      const latest = await attempt(
+        platform.read<Entry>('pollutedInsulator/getRealTimeInformation', {
+          app: false,
+          query: { equipId: device.equip_id },
+        }),
+      )
+
+      const row: Entry = {
+        ...device,
+        ...(book && {
+          lineName: before(book.equip?.equipName, '#'),
+          ...towerTexts(book.tower),
+          ...book.equip,
+        }),
+        ...(latest && pollutionTexts(latest)),
+      }
+      return {
+        place: book ? joined(row.lineName, row.gtbh, '-', row.equipType) : '',
+        rows: [
+          ['生产厂家:', row.manufactoryName],
+          ['运维单位:', row.maintenanceUnit],
+          ['电压等级:', row.dydj],
+          ['最大温度:', row.dailyMaxTemp],
+          ['等值附盐密度:', row.esdd],
+          ['最后上送时间:', row.lastTime],
+        ],
+        opens: ['insulatorDetail', { query: row }],
+      }
+    },
+  },
+}
