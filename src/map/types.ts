@@ -152,4 +152,6 @@ export interface Located {
   /** in metres */
   accuracy: number
   address: string
+  /** Only the map service knows it. */
+  city?: string
 }

@@ -38,6 +38,7 @@ export function bridgeShell(bridge: NativeBridge): Shell {
       return { name, bytes: new Blob([data]) }
     },
     download: (address, name) => call('Files', 'download', [address, name]),
+    findFile: async (name) => (await call<string | null>('Files', 'find', [name])) ?? '',
     openFile: (address, type) => call('Files', 'open', [address, type]),
     transaction: (database, statements) => call('Database', 'transaction', [database, statements]),
     installedVersion: () => call('App', 'version'),

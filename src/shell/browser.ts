@@ -49,6 +49,8 @@ export function browserShell(): Shell {
       Object.assign(document.createElement('a'), { href: address, download: name }).click()
       return address
     },
+    // What a browser has downloaded is out of a page's reach.
+    findFile: async () => '',
     async openFile() {},
     async transaction({ name }, statements) {
       const { run } = await import('./browser-database')

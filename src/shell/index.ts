@@ -30,6 +30,7 @@ export const shell: Shell = {
   takePicture: async (...args) => (await connected()).takePicture(...args),
   readFile: async (...args) => (await connected()).readFile(...args),
   download: async (...args) => (await connected()).download(...args),
+  findFile: async (...args) => (await connected()).findFile(...args),
   openFile: async (...args) => (await connected()).openFile(...args),
   transaction: async (...args) => (await connected()).transaction(...args),
   installedVersion: async () => (await connected()).installedVersion(),

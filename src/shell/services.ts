@@ -109,6 +109,8 @@ export interface Device {
   readFile(address: string): Promise<{ name: string; bytes: Blob }>
   /** Stores an address under a name in the app's external folder and answers the file's address. */
   download(address: string, name: string, onProgress?: (share: number) => void): Promise<string>
+  /** The address of the file under a name in the app's external folder; an empty text where there is none. */
+  findFile(name: string): Promise<string>
   openFile(address: string, type: string): Promise<void>
   /**
    * Runs statements on one of the phone's SQLite databases, all in one transaction: either every one takes effect or

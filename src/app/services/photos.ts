@@ -74,6 +74,17 @@ export async function isPicture(file: Blob) {
   )
 }
 
+/** Into the system service's own store, under the name of a module */
+export async function storeFile(file: File, moduleName: string, timeout?: number): Promise<Photo> {
+  const answer = await upload.post<Answer<{ fileUrl?: string; saveType?: string }> | null>(
+    `${GLOBAL.paramURL}/file/uploadsinglefile`,
+    { multipart: { file, moduleName }, timeout },
+  )
+  const { fileUrl, saveType = '' } = answer?.data ?? {}
+  if (!fileUrl) throw new Refusal()
+  return { key: fileUrl, isOss: saveType }
+}
+
 /** Into the object storage, with a stamp where there is one */
 const photograph =
   (source: Source, module: string) =>

@@ -5,6 +5,7 @@
  * |---|---|---|
  * | token, userInfo, recodeName | login | token: idle logout |
  * | savePwd, username, ip_value | login | its box "记住密码" (the first two) |
+ * | userInfo1 | login of the ice observation service | – |
  * | chaoshi | main HTTP client | – |
  * | patrolDrafts | patrol report | patrol report |
  * | defectIds, hiddenIds | defect and hidden-danger report, for the form that opened them | that form |
@@ -18,6 +19,7 @@
 export type StoredKey =
   | 'token'
   | 'userInfo'
+  | 'userInfo1'
   | 'recodeName'
   | 'savePwd'
   | 'username'

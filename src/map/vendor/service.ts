@@ -41,6 +41,7 @@ export interface ServicePosition {
   position: Place
   accuracy: number | null
   formattedAddress: string
+  addressComponent?: { city?: string }
   message: string
 }
 
