@@ -19,6 +19,18 @@ export const emptySegment = (): LineTowerSegment => ({
   end_tower_id: '',
 })
 
+/** The segment that begins at the tower with which a screen was opened; empty where it was given none */
+export function segmentFrom(given: (key: string) => string): LineTowerSegment {
+  const nowhere = emptySegment()
+  return {
+    ...nowhere,
+    line_name: given('lineName') || nowhere.line_name,
+    line_id: given('lineId'),
+    start_tower_name: given('towerName') || nowhere.start_tower_name,
+    start_tower_id: given('towerId'),
+  }
+}
+
 const ids = ['line_id', 'start_tower_id', 'end_tower_id'] as const
 
 /** What is said about the first thing that is missing in any of the segments, or nothing */

@@ -57,7 +57,7 @@ export const dangerLevels = {
     label: '隐患小类',
     clears: [],
     needs: ['big', '请选择隐患大类'],
-    load: ({ big }) => dangerTypes(big.value),
+    load: ({ big }: { big: PickItem }) => dangerTypes(big.value),
   },
   grade: {
     label: '隐患等级',
@@ -74,3 +74,19 @@ export const dangerLevels = {
     ],
   },
 } satisfies Record<string, Level<'big' | 'small' | 'grade' | 'flood'>>
+
+type DangerKind = Record<'big' | 'small' | 'grade', PickItem>
+
+/** What a form says about the first gap in a hidden danger's classification, or nothing */
+export const gapInDanger = ({ big, small, grade }: DangerKind) =>
+  (!big.value && '请选择隐患大类') || (!small.value && '请选择隐患小类') || (!grade.value && '请选择隐患等级')
+
+/** That classification as it travels */
+export const dangerFields = ({ big, small, grade }: DangerKind) => ({
+  big_type_id: big.value,
+  big_type_name: big.text,
+  small_type_id: small.value,
+  small_type_name: small.text,
+  danger_grade_id: grade.value,
+  danger_grade_name: grade.text,
+})

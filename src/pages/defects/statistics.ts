@@ -2,6 +2,8 @@
 import { patrols } from '@/app/services/backends'
 import type { Days } from '@/app/services/dates'
 import type { Fields } from '@/app/services/http'
+import type { Level } from '@/app/services/levels'
+import { companies, companyVoltages } from '@/app/services/lookups'
 import type { Figure } from '@/components/charts/drawing'
 import { shortPage } from '@/components/paged-list'
 
@@ -67,26 +69,55 @@ export interface DefectStatRow {
   onFinish?: string | number | null
 }
 
-export async function defectPage(pageNo: number, filter: { company: string; voltage: string; days?: Days }) {
-  const pageSize = 12
-  const { company: companyId, voltage: voltageGrade, days: [startDate, endDate] = ['', ''] } = filter
-  const answer = await patrols.ask<DefectStatRow[]>('ydxjdefectManage/defectPage', {
-    app: true,
-    json: {
-      pageNo,
-      pageSize,
-      type: 2,
-      companyId,
-      voltageGrade,
-      lineName: '',
-      dangerRange: '',
-      onFinish: '',
-      startDate,
-      endDate,
-    },
-  })
-  return shortPage(answer, pageSize)
+/** The choices that both lists offer */
+export const companyLevels = {
+  company: { label: '运维单位：', title: '运维单位', all: '全部地市', clears: ['voltage'], load: companies },
+  voltage: {
+    label: '电压等级：',
+    title: '电压等级',
+    all: '电压等级',
+    clears: [],
+    load: ({ company }) => companyVoltages(company.value),
+  },
+} satisfies Record<string, Level<'company' | 'voltage'>>
+
+interface Narrowed {
+  company: string
+  voltage: string
+  lineName?: string
+  grade?: string
+  /** "1" not eliminated, "2" eliminated */
+  finished?: string
+  days?: Days
 }
+
+/** The pages of the list behind the figures */
+export const statisticsPages =
+  <Row>(path: string, type: RecordType) =>
+  async (pageNo: number, { company, voltage, lineName = '', grade = '', finished = '', days }: Narrowed) => {
+    const pageSize = 12
+    const [startDate, endDate] = days ?? ['', '']
+    const answer = await patrols.ask<Row[]>(`ydxjdefectManage/${path}`, {
+      app: true,
+      json: {
+        pageNo,
+        pageSize,
+        type,
+        companyId: company,
+        voltageGrade: voltage,
+        lineName,
+        dangerRange: grade,
+        onFinish: finished,
+        startDate,
+        endDate,
+      },
+    })
+    return shortPage(answer, pageSize)
+  }
+
+export const defectPage = statisticsPages<DefectStatRow>('defectPage', 2)
+
+export const gradeNames: Record<string, string> = { 1: '一般', 2: '严重', 3: '危急' }
 
 export interface DefectStatDetail {
   companyName?: Text
