@@ -58,6 +58,7 @@ export const GLOBAL = {
 
   dataRangeExemptGroup: settings.VITE_DATA_RANGE_EXEMPT_GROUP ?? '',
   fencedGroupIds: list(settings.VITE_FENCED_GROUPS),
+  voucherCompanies: list(settings.VITE_VOUCHER_COMPANIES),
 
   version: settings.VITE_VERSION ?? '',
   versionCode: Number(settings.VITE_VERSION_CODE ?? 0),

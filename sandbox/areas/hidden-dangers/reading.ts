@@ -2,6 +2,7 @@ import type { Context } from 'hono'
 import { answers, ok, paged, pictureAt, refused, within, type Services, type World } from '../../kit'
 import { province } from '../../province'
 import type { Person } from '../../province/types'
+import { watchRecordsOfDanger } from '../keep-watch/ledger'
 import { patrolsOf } from '../patrol/ledger'
 import {
   dangerById,
@@ -92,6 +93,7 @@ export function reading(services: Services, world: World) {
         equip_name: device.name,
         file_url: pictureAt(c, `danger/camera-${device.code}`),
       })),
+      keepWatchRecordList: watchRecordsOfDanger(world, danger.id),
       tourRecordList: patrolsOf(world)
         .filter(({ tower, signInTime }) => signInTime > danger.reportedAt && threatens(danger, tower))
         .map(({ id, tower, person, signInTime }) => ({

@@ -1,31 +1,43 @@
 import { screen, sheet } from '@/app/services/page-life'
 
+const handling = { life: 'visit', page: () => import('./forms/DangerHandling.vue') } as const
+const investigation = { life: 'visit', page: () => import('./forms/Investigation.vue') } as const
+
 /** Hidden dangers */
 export default [
-  sheet('/hiddenDanger'),
-  sheet('/yhList'),
-  sheet('/yhDetails'),
-  screen('/pigeonhole'),
-  screen('/dangerPage'),
-  screen('/faultPage'),
-  screen('/HiddenManagement'),
-  screen('/HiddenDetail'),
-  screen('/Reimbursement'),
-  screen('/ReimburseDetail'),
-  screen('/addRemiburse'),
-  screen('/HiddenConnect'),
-  screen('/Weipai'),
-  screen('/TailAfterServer'),
-  screen('/RankChange'),
-  screen('/ApplyForClose'),
-  screen('/HiddenCheck'),
-  screen('/HiddenCheckTree'),
-  screen('/HiddenCheckShortOut'),
-  screen('/HiddenCheckFish'),
-  screen('/HiddenCheckFire'),
-  screen('/CloseCheck'),
-  screen('/inspectorRectification'),
-  screen('/inspectorRectificationDetail'),
-  screen('/inspectorRectificationCheck'),
-  screen('/inspectorRectificationAdd'),
+  screen('/HiddenManagement', { life: 'arrow', page: () => import('./DangerList.vue') }),
+  screen('/HiddenDetail', { life: 'visit', page: () => import('./DangerDetail.vue') }),
+
+  screen('/dangerPage', { life: 'visit', page: () => import('./forms/DangerReport.vue') }),
+  screen('/faultPage', { life: 'visit', page: () => import('./forms/DefectConversion.vue') }),
+  screen('/pigeonhole', { life: 'visit', page: () => import('./forms/DangerArchive.vue') }),
+  screen('/HiddenConnect', { life: 'visit', page: () => import('./forms/SegmentMaintenance.vue') }),
+  screen('/Weipai', { life: 'visit', page: () => import('./forms/CameraBinding.vue') }),
+  screen('/TailAfterServer', handling),
+  screen('/RankChange', handling),
+  screen('/ApplyForClose', handling),
+  screen('/CloseCheck', handling),
+  screen('/HiddenCheck', investigation),
+  screen('/HiddenCheckShortOut', investigation),
+  screen('/HiddenCheckTree', investigation),
+  screen('/HiddenCheckFish', investigation),
+  screen('/HiddenCheckFire', investigation),
+
+  screen('/addRemiburse', { life: 'visit', page: () => import('./vouchers/VoucherEntry.vue') }),
+  screen('/Reimbursement', { life: 'visit', page: () => import('./vouchers/VoucherChange.vue') }),
+  screen('/ReimburseDetail', { life: 'visit', page: () => import('./vouchers/VoucherDetail.vue') }),
+
+  screen('/inspectorRectification', { life: 'arrow', page: () => import('./orders/OrderList.vue') }),
+  screen('/inspectorRectificationAdd', { life: 'visit', page: () => import('./orders/OrderEntry.vue') }),
+  screen('/inspectorRectificationDetail', { life: 'visit', page: () => import('./orders/OrderDetail.vue') }),
+  screen('/inspectorRectificationCheck', { life: 'visit', page: () => import('./orders/OrderHandling.vue') }),
+
+  // One page counts defects and hidden dangers.
+  sheet('/hiddenDanger', {
+    life: 'until-map',
+    tellsMap: true,
+    page: () => import('../defects/StatisticsOverview.vue'),
+  }),
+  sheet('/yhList', { life: 'detours', page: () => import('./statistics/StatisticsList.vue') }),
+  sheet('/yhDetails', { life: 'visit', page: () => import('./statistics/StatisticsDetail.vue') }),
 ]

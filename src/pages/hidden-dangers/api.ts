@@ -1,0 +1,166 @@
+/** The hidden-danger service's requests: the record and its way from the report to the closure. */
+import { patrols } from '@/app/services/backends'
+import { listOf, Refusal, type Answer, type Fields } from '@/app/services/http'
+import { options } from '@/app/services/lookups'
+import type { Photo } from '@/app/services/photos'
+import type { Step } from '@/components/HistorySteps.vue'
+import { patrolPage } from '@/components/paged-list'
+import type { LineTowerSegment } from '@/components/segments'
+import { addresses } from '../defects/api'
+import { readable } from './text'
+
+/** A record of texts, any of which may be missing */
+export type Texts<Field extends string = string> = Partial<Record<Field, string | null>>
+
+export type Danger = Texts<
+  | 'id'
+  /** "1" 上报审核, "2" 管控中, "3" 闭环审核, "4" 已闭环 */
+  | ('danger_status' | 'danger_status_desc')
+  /** "1": an auditor may act on it */
+  | 'isShow'
+  /** "1" or "01" 机械碰线, "2" 异物短路, "3" 树竹放电, "4" 钓鱼碰线, "5" 通道火灾 */
+  | ('big_type_id' | 'big_type_name')
+  | ('small_type_id' | 'small_type_name' | 'danger_grade_id' | 'danger_grade_name' | 'flood_control_flag')
+  | ('hidden_danger_explain' | 'lineTowerName' | 'address')
+  | ('company_id' | 'company_name' | 'duty_dept_id' | 'duty_dept_name' | 'duty_user_name')
+  | ('discover_time' | 'discover_user_name' | 'solve_time' | 'solve_user_name')
+>
+
+export type Disposal = Texts<
+  'dispose_type_name' | 'dispose_user_name' | 'dispose_dept_name' | 'dispose_time' | 'dispose_content'
+> & { fileMapList?: unknown; disposeFileList?: unknown }
+
+export type Camera = Texts<'id' | 'equip_id' | 'equip_name' | 'file_url'>
+
+/** Each of its sections may be missing. Pictures come as whole addresses. */
+export interface DangerDetail {
+  dangerBaseInfo?: Danger | null
+  /** Texts, but for its `driverList` */
+  dangerManagementInfo?: Texts | null
+  dangerDisposeList?: Disposal[] | null
+  dangerFileList?: Texts<'id' | 'file_path' | 'crate_time'>[] | null
+  equipPhotoList?: Camera[] | null
+  keepWatchRecordList?: Texts[] | null
+  tourRecordList?: Texts[] | null
+  rectifyList?: Texts[] | null
+  reimbursementList?: Texts[] | null
+}
+
+export const post = <T = unknown>(path: string, form: Fields) =>
+  patrols.ask<T>(`appHiddenDanger/${path}`, { form })
+export const postParts = (path: string, multipart: Fields) =>
+  patrols.ask(`appHiddenDanger/${path}`, { multipart })
+
+/** The payload of a plain yes, code 200: nothing less counts, since forms save over what they have read. */
+export async function payloadOf<T>(request: Promise<Answer<T> | null>, refused?: string) {
+  const answer = await request
+  if (Number(answer?.code) !== 200) throw new Refusal(refused ?? answer?.msg)
+  return answer?.data ?? undefined
+}
+
+// --- Photos: the forms differ in what follows the key
+
+const photoList = (more: (key: string) => object) => (photos: Photo[]) =>
+  JSON.stringify(photos.map(({ key }) => ({ file_type: '1', file_path: key, ...more(key) })))
+
+export const bareFiles = photoList(() => ({}))
+export const reportFiles = photoList(() => ({ file_diagaph_path: '' }))
+const disposalFiles = photoList((key) => ({ file_suffix: key.split(',')[1] }))
+
+// --- Reading
+
+/** One page of the dangers in a state */
+export async function getHiddenDangerList(danger_status: string, filter: Fields, pageNo: number) {
+  const pageSize = 7
+  const answer = await post<Danger[]>('getHiddenDangerList', { pageNo, pageSize, danger_status, ...filter })
+  return patrolPage(answer, pageNo, pageSize)
+}
+
+export const getDangerDetailInfo = (dangerId: string) =>
+  payloadOf(post<DangerDetail>('getDangerDetailInfo', { dangerId }), '获取详情失败')
+
+export const getDangerLineTower = async (dangerId: string) =>
+  listOf(await payloadOf(post<LineTowerSegment[]>('getDangerLineTower', { dangerId })))
+
+export const getDangerDisposeList = (dangerId: string) =>
+  patrols.rows<Disposal>('appHiddenDanger/getDangerDisposeList', { form: { dangerId } })
+
+export const getDangerManagementInfo = (dangerId: string, bigTypeId: string) =>
+  payloadOf(post<Texts>('getDangerManagementInfo', { dangerId, bigTypeId }))
+
+/** The cameras that may be bound to it */
+export const getEquipInfo = async (dangerId: string) =>
+  options(await patrols.rows('appHiddenDanger/getEquipInfo', { form: { dangerId } }), 'equip_name', 'key_id')
+
+/** A handling record as a step of the history; those of an order have no type. */
+export const stepOf = (record: Disposal): Step => ({
+  title: readable(
+    `${record.dispose_type_name ? `【${record.dispose_type_name}】` : ''}${record.dispose_user_name ?? ''}`,
+  ),
+  who: readable(record.dispose_dept_name),
+  when: record.dispose_time,
+  text: readable(record.dispose_content),
+  photos: addresses(record.fileMapList ?? record.disposeFileList, 'file_path'),
+})
+
+// --- Carrying it on
+
+/** Answers the new danger's id. */
+export const saveHiddenDanger = (fields: Fields, photos: Photo[]) =>
+  postParts('saveHiddenDanger', { ...fields, fileList: reportFiles(photos) })
+
+/** A false report: the record goes. */
+export const delHiddenDanger = (dangerId: string) => post('delHiddenDanger', { dangerId })
+export const hiddenDangerFiled = (fields: Fields) => post('hiddenDangerFiled', fields)
+export const changeToDefect = (form: Fields) => patrols.ask('appDefectRecord/changeToDefect', { form })
+
+export const updateDangerInfo = (id: string, segments: LineTowerSegment[]) =>
+  post('updateDangerInfo', { id, lineTowerList: JSON.stringify(segments) })
+export const updateHiddenDangerManagement = (id: string, fields: Fields) =>
+  post('updateHiddenDangerManagement', { id, danger_id: id, ...fields })
+
+export const addhiddenDangerFile = (danger_id: string, file_path: string) =>
+  payloadOf(post('addhiddenDangerFile', { danger_id, file_type: '1', file_path }), '添加隐患图片失败')
+export const delDangerFile = (id: string, danger_id: string) => post('delDangerFile', { id, danger_id })
+
+export const saveDangerEquipInfo = (danger_id: string, equip_id: string) =>
+  post('saveDangerEquipInfo', { danger_id, equip_id })
+/** Takes the id of the binding, not the camera's. */
+export const delDangerEquipInfo = (id: unknown) => post('delDangerEquipInfo', { id })
+
+/** What the user has entered for one step of the handling */
+export interface Handling {
+  dangerId: string
+  choice: { text: string; value: string }
+  text: string
+  photos: Photo[]
+}
+
+export const saveHiddenDangerDispose = ({ dangerId, choice, text, photos }: Handling) =>
+  postParts('saveHiddenDangerDispose', {
+    danger_id: dangerId,
+    dispose_type: choice.value,
+    dispose_content: text,
+    fileList: disposalFiles(photos),
+  })
+
+export const updateHiddenDangerLevel = ({ dangerId, choice, text }: Handling) =>
+  post('updateHiddenDangerLevel', {
+    dangerId,
+    dangerGradeId: choice.value,
+    dangerGradeName: choice.text,
+    disposeContent: text,
+  })
+
+export const applyCloseHiddenDanger = ({ dangerId, text, photos }: Handling) =>
+  postParts('applyCloseHiddenDanger', {
+    danger_id: dangerId,
+    dispose_content: text,
+    fileList: disposalFiles(photos),
+  })
+
+/** "2" sends the danger back under control, "4" closes it. */
+export const handleHiddenDangerCloseApply =
+  (dangerStatus: '2' | '4') =>
+  ({ dangerId, text }: Handling) =>
+    post('handleHiddenDangerCloseApply', { dangerStatus, dangerId, disposeContent: text })

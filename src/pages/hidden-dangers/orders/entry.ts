@@ -1,0 +1,57 @@
+/** The choices of a new rectification order. Opened for a hidden danger, they begin with what is known of it. */
+import { computed, watch } from 'vue'
+import { cities, placeLevels, teams } from '@/app/services/lookups'
+import { useRole } from '@/app/services/roles'
+import { useChoices } from '@/components/choices'
+import { useReading } from '@/components/reading'
+import { getDangerLineTower } from '../api'
+import { dangerIn, linkableDangers } from './api'
+
+export function useOrderChoices(dangerId: string) {
+  const user = useRole()
+  /** The province's leaders say for which unit they write. */
+  const namesUnit = computed(() => user.value?.enname === 'SGSLD')
+
+  const { line, tower } = placeLevels('company')
+  const choices = useChoices<'unit' | 'line' | 'tower' | 'danger' | 'team'>({
+    unit: { label: '运维单位', title: '运维单位', clears: [], load: () => cities() },
+    line: { ...line, title: '线路名称' },
+    tower: { ...tower, title: '杆塔名称', needs: ['line', '请先选择线路名称'] },
+    danger: {
+      label: '关联隐患',
+      title: '关联隐患',
+      clears: [],
+      load: ({ line }) => linkableDangers((namesUnit.value && user.value?.group_id) || '', line.value),
+      failed: '隐患列表获取失败!!!',
+    },
+    team: {
+      label: '责任班组',
+      title: '责任班组',
+      needs: ['danger', '请先选择隐患'],
+      load: ({ unit }) => teams({ companyId: unit.value }, { method: 'GET' }),
+      failed: '责任班组列表获取失败!!!',
+    },
+  })
+  const take = (level: keyof typeof choices.chosen, text?: string | null, value?: string | null) =>
+    (choices.chosen[level] = { text: text ?? '不限', value: value ?? '' })
+
+  watch(user, () => take('unit', user.value?.group_name, user.value?.group_id))
+  watch(
+    () => dangerIn(choices.chosen.danger),
+    ({ duty_dept_name, duty_dept_id }) => take('team', duty_dept_name, duty_dept_id),
+  )
+
+  async function fillIn() {
+    const [dangers, [first]] = await Promise.all([linkableDangers('', ''), getDangerLineTower(dangerId)])
+    const danger = dangers.find(({ value }) => value === dangerId)
+    if (danger) choices.set('danger', danger)
+    take('line', first?.line_name, first?.line_id)
+    take('tower', first?.start_tower_name, first?.start_tower_id)
+  }
+
+  return {
+    choices,
+    namesUnit,
+    known: dangerId ? useReading(fillIn, { failed: '隐患列表获取失败!!!' }) : undefined,
+  }
+}

@@ -1,0 +1,48 @@
+/** The requests for vouchers: what a household is paid for the trees that were felled under a line. */
+import { listOf } from '@/app/services/http'
+import type { Photo } from '@/app/services/photos'
+import { payloadOf, post, postParts, reportFiles, type Texts } from '../api'
+
+interface Stored {
+  reimbursement?: Texts | null
+  treeList?: Texts[] | null
+  /** Whole picture addresses */
+  fileList?: Texts<'file_path' | 'crate_time'>[] | null
+}
+
+export async function getDangerReimbursementInfo(reimbursement_id: string) {
+  const stored = await payloadOf(post<Stored>('getDangerReimbursementInfo', { reimbursement_id }))
+  return {
+    payee: stored?.reimbursement ?? {},
+    trees: listOf(stored?.treeList),
+    files: listOf(stored?.fileList),
+  }
+}
+
+export const saveHiddenDangerReimbursement = (
+  danger_id: string,
+  payee: Texts,
+  trees: Texts[],
+  photos: Photo[],
+) =>
+  postParts('saveHiddenDangerReimbursement', {
+    danger_id,
+    head_of_household: payee.head_of_household,
+    telephone: payee.telephone,
+    id_number: payee.id_number,
+    bank_deposit: payee.bank_deposit,
+    card_number: payee.card_number,
+    treeList: JSON.stringify(trees),
+    fileList: reportFiles(photos),
+  })
+
+export const updateHiddenDangerReimbursement = (id: string, payee: Texts, trees: Texts[]) =>
+  post('updateHiddenDangerReimbursement', { id, ...payee, treeList: JSON.stringify(trees) })
+
+/** Answers its words in `data`. */
+export const delHiddenDangerReimbursement = (reimbursement_id: unknown) =>
+  post('delHiddenDangerReimbursement', { reimbursement_id })
+
+/** What is said while a tree lacks one of these fields */
+export const gapInTrees = (trees: Texts[], keys = ['tree_type', 'tree_num', 'unit_price']) =>
+  trees.some((tree) => keys.some((key) => (tree[key] ?? '') === '')) && '请输入树木信息'
