@@ -140,6 +140,8 @@ export interface Info {
   lines: string[]
   /** A button under the lines. */
   action?: { text: string; run(): void }
+  /** The user has closed it. */
+  onClose?(): void
   /** The corner of the window that stands on the position. */
   corner: 'top-left' | 'bottom-left'
   /** From the position to that corner, so that a marker stays in sight. */

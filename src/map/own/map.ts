@@ -50,10 +50,15 @@ export function createOwnMap(container: HTMLElement, options: MapOptions): WebMa
   let moving = false
   let info: Layer | undefined
   let ownPosition: Layer | undefined
-  leaflet.on('zoomanim', () => (zooming = true)).on('moveend', () => (zooming = moving = false))
+  leaflet.on('zoomanim', () => (zooming = true)).on('zoomend', () => (zooming = false))
+  leaflet.on('moveend', () => (moving = false))
 
   /** Leaflet drops what it is told while it zooms; so it is told afterwards. */
-  const whenStill = (run: () => void) => void (zooming ? leaflet.once('moveend', run) : run())
+  function whenStill(run: () => void) {
+    // A pan or a change of size may end in the middle of a zoom.
+    if (zooming) leaflet.once('moveend', () => whenStill(run))
+    else run()
+  }
   function move(run: () => void) {
     whenStill(() => {
       if (gone) return
