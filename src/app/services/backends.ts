@@ -48,5 +48,7 @@ export const mapData = backend(GLOBAL.baseGKURL)
 export const system = backend(GLOBAL.paramURL)
 /** What the monitoring devices have measured */
 export const signals = backend(GLOBAL.kavoHistory)
+/** Versions of the application, and their files */
+export const releases = backend(GLOBAL.VPNUrl.replace(/\/$/, ''), { app: false })
 export const drones = backend(GLOBAL.kavoDrone)
 export const overhaul = backend(GLOBAL.kavoOverhaul)

@@ -11,6 +11,7 @@ interface Layer {
   close(): void
   /** The screen that it belongs to; without one it belongs to whichever is shown now, and goes with it. */
   visit?: Visit
+  covered?(): boolean
 }
 
 const stack = shallowReactive<Layer[]>([])
@@ -27,9 +28,12 @@ export function addLayer(close: () => void) {
   return () => remove(layer)
 }
 
-/** Lies on the stack while `open` holds. `order` counts from 1 at the bottom; `raise` brings it to the top again. */
-export function useLayer(open: () => unknown, close: () => void) {
-  const layer = { close, visit: useVisit() }
+/**
+ * Lies on the stack while `open` holds. `order` counts from 1 at the bottom; `raise` brings it to the top again. While
+ * it is `covered` by something that hides it whenever it was opened, it keeps its place and the back key passes it by.
+ */
+export function useLayer(open: () => unknown, close: () => void, covered?: () => boolean) {
+  const layer = { close, covered, visit: useVisit() }
   function raise() {
     remove(layer)
     if (open()) stack.push(layer)
@@ -39,7 +43,7 @@ export function useLayer(open: () => unknown, close: () => void) {
   return { order: computed(() => stack.indexOf(layer) + 1), raise }
 }
 
-const top = () => stack.filter(({ visit }) => visit?.shown ?? true).at(-1)
+const top = () => stack.filter(({ visit, covered }) => (visit?.shown ?? true) && !covered?.()).at(-1)
 
 export const somethingOnTop = () => Boolean(top())
 
