@@ -1,5 +1,5 @@
-import { expect, test } from 'vitest'
-import { answering, count, openScreen, page, sent } from '@/testing'
+import { expect, test, vi } from 'vitest'
+import { answering, count, holding, nativeShell, openScreen, page, sent, shows, told, world } from '@/testing'
 import { router } from '../services/router'
 
 const field = (name: string) => page.getByLabelText(name, { exact: true })
@@ -39,15 +39,34 @@ test('the record goes back as it came: absent fields left out, empty ones empty,
   )
 })
 
-test('a new password works at the next login', async () => {
+test('the phone keeps the new password in place of the old one, and it works at the next login', async () => {
+  const { called } = nativeShell({ 'Secrets.get': '123456' })
+  localStorage.setItem('savePwd', '1')
+  localStorage.setItem('username', 'zhaolei')
   await openScreen('Login')
-  await router.push({ name: 'replacePass', query: { id: JSON.parse(localStorage.userInfo).userId } })
+  await expect.element(field('密码')).toHaveValue('123456')
+  await router.push({ name: 'replacePass', query: { id: world.province.person('zhaolei')!.id } })
   await change('new1')
-  await expect.element(page.getByRole('button', { name: '普通登录' })).toBeVisible()
-  await field('用户名').fill('zhaolei')
-  await field('密码').fill('new1')
+  await shows('Login')
+  expect(called('Secrets.set')).toEqual([[expect.any(String), 'new1']])
+  await expect.element(field('密码')).toHaveValue('new1')
   await page.getByRole('button', { name: '普通登录' }).click()
   await expect.element(page.getByText('人机协同巡检')).toBeVisible()
+})
+
+test('a change that is accepted after the user has left leaves them where they are', async () => {
+  await openScreen('Index', { as: 'admin' })
+  await page.getByLabelText('个人中心').click()
+  await page.getByRole('button', { name: '修改密码' }).click()
+  const saving = holding('/sys/user/save')
+  await change('new1')
+  await page.getByLabelText('返回').click()
+  await expect.element(page.getByText('欢迎您')).toBeVisible()
+  const going = vi.spyOn(history, 'go')
+  saving.release({ code: 200, data: '已修改' })
+  await told('已修改')
+  expect(going).not.toHaveBeenCalled()
+  going.mockRestore()
 })
 
 test('a screen left with the back key changes the account of whoever opens it next', async () => {
@@ -77,5 +96,5 @@ test('release notes keep their line breaks and lose everything that could act', 
   await openScreen('appVersion')
   await page.getByText('Corvane2.6.0主要更新').click()
   await expect.element(page.getByText('一二三')).toBeVisible()
-  expect(document.querySelector('.release-notes div')!.innerHTML).toBe('一<br>二三')
+  expect(document.querySelector('.release-notes')!.innerHTML).toBe('一<br>二三')
 })

@@ -1,15 +1,19 @@
-import { GLOBAL } from '@/api/global_variable'
-import { $ajax, type Answer, type Fields } from '../services/http'
+import { releases, system } from '../services/backends'
+import { Refusal, type Fields } from '../services/http'
 
 /** The system service's record of a user. It decides which fields there are. */
 export type Account = Fields & { sysEmp?: Fields | null }
 
-export const readAccount = (id: string) =>
-  $ajax.post<Answer<Account | null> | null>(`${GLOBAL.paramURL}/sys/user/user`, { form: { id } })
+export async function readAccount(id: string) {
+  const account = await system.read<Account>('sys/user/user', { app: false, form: { id } })
+  if (!account) throw new Refusal('未找到该用户')
+  return account
+}
 
 /** Saves the record as it came, with the new password. */
 export const savePassword = ({ sysEmp, ...user }: Account, newPassword: string) =>
-  $ajax.post<Answer<string> | null>(`${GLOBAL.paramURL}/sys/user/save`, {
+  system.ask<string>('sys/user/save', {
+    app: false,
     form: {
       id: user.id,
       deptId: user.deptId,
@@ -44,5 +48,4 @@ export interface Release {
   versionContent?: string | null
 }
 
-/** A bare list, without the usual envelope */
-export const getVpnVersion = () => $ajax.get<Release[] | null>(`${GLOBAL.VPNUrl}vpn/getVpnVersion`)
+export const getVpnVersion = () => releases.rows<Release>('vpn/getVpnVersion')

@@ -1,4 +1,5 @@
 /** One request to sign in, and what an accepted one leaves for every other screen. */
+import { shallowRef } from 'vue'
 import { GLOBAL } from '@/api/global_variable'
 import { shell, tell } from '@/shell'
 import { $ajax } from '../services/http'
@@ -87,6 +88,14 @@ export function rememberPassword(username: string, password: string) {
   store('savePwd', '1')
   store('username', username)
   shell.secret.set(secret, password).catch(() => {})
+}
+
+/** The last change of a password. The login screen follows it: it signs in by itself when the network returns. */
+export const changedPassword = shallowRef<{ username: string; password: string }>()
+
+export function notePasswordChange(username: string, password: string) {
+  changedPassword.value = { username, password }
+  if (readText('username') === username) rememberPassword(username, password)
 }
 
 export const rememberedPassword = () => shell.secret.get(secret).catch(() => '')
