@@ -3,6 +3,7 @@ import App from './App.vue'
 import { fetchScreensAhead } from './ahead'
 import { routes } from './routes'
 import { toast } from './services/feedback'
+import { listenToPhone } from './services/phone-events'
 import { router } from './services/router'
 import { guardTaps } from './services/taps'
 import './theme.css'
@@ -11,6 +12,7 @@ for (const route of routes) router.addRoute(route)
 
 createApp(App).use(router).mount('#app')
 guardTaps()
+listenToPhone()
 fetchScreensAhead()
 
 // A plain browser stands in for the phone's shell, but not for its native modules.

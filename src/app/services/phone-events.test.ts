@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { nativeShell, openScreen, page, signIn } from '@/testing'
+import { nativeShell, openScreen, page, signIn, told } from '@/testing'
 import { confirm } from './feedback'
 import { listenToPhone } from './phone-events'
 import { router } from './router'
@@ -9,20 +9,18 @@ const warning = page.getByText('再按一次退出')
 const path = () => router.currentRoute.value.path
 
 const stops: (() => void)[] = []
-const closeCard = vi.fn()
 
-/** Both homes exist, as after two logins of different kinds. No screen is shown: the stand-ins alone listen. */
-async function homes(shell: Record<string, unknown> = {}) {
+/** No screen is shown: the listener stands alone. */
+async function listening(shell: Record<string, unknown> = {}) {
   const native = nativeShell(shell)
   await router.replace('/login')
-  stops.push(listenToPhone('/index', closeCard), listenToPhone('/inspectionIndex'))
+  stops.push(listenToPhone())
   await vi.advanceTimersByTimeAsync(10)
   document.dispatchEvent(new Event('deviceready'))
   return native
 }
 
 beforeEach(() => {
-  closeCard.mockClear()
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] })
 })
 afterEach(() => {
@@ -31,7 +29,7 @@ afterEach(() => {
 })
 
 test('on the home a second press within two seconds leaves, a later one warns again', async () => {
-  const { called } = await homes()
+  const { called } = await listening()
   signIn('zhaolei')
   await router.push('/inspectionIndex')
   press()
@@ -49,7 +47,7 @@ test.each([
   ['only once the tunnel is closed', { 'VPNPlugins.closeVPN': '' }, 1],
   ['not at all when it cannot be closed', { 'VPNPlugins.closeVPN': new Error('busy') }, 0],
 ])('the map home is left %s', async (_, shell, exits) => {
-  const { called } = await homes(shell)
+  const { called } = await listening(shell)
   signIn('chenli')
   await router.push('/index')
   press()
@@ -58,8 +56,8 @@ test.each([
   expect(called('App.exit')).toHaveLength(exits)
 })
 
-test('elsewhere one press goes one page back, whoever signed in before, and a card returns to the map', async () => {
-  await homes()
+test('elsewhere one press goes one page back, whoever signed in before', async () => {
+  await listening()
   for (const [name, home] of [
     ['zhaolei', '/inspectionIndex'],
     ['chenli', '/index'],
@@ -72,34 +70,44 @@ test('elsewhere one press goes one page back, whoever signed in before, and a ca
     press()
     await expect.poll(path).toBe('/ydxjPlan')
   }
-  await router.push('/lineDetail')
-  press()
-  expect(closeCard).toHaveBeenCalledTimes(1)
-  expect(path()).toBe('/lineDetail')
 })
 
-test('what lies over a screen is closed first, the latest first, a question as a no', async () => {
-  nativeShell()
-  await openScreen('addDefect')
-  stops.push(listenToPhone('/inspectionIndex'))
-  await vi.advanceTimersByTimeAsync(10)
-  document.dispatchEvent(new Event('deviceready'))
-
-  await page.getByRole('button', { name: '缺陷等级' }).click()
-  const answer = confirm({ message: '是否确认' })
-  await expect.element(page.getByText('是否确认')).toBeVisible()
+test('at the login it leads to no screen of the user before', async () => {
+  await listening()
+  signIn('chenli')
+  await router.push('/index')
+  await router.push('/login')
   press()
-  expect(await answer).toBe(false)
-  await expect.element(page.getByText('是否确认')).not.toBeVisible()
-  await expect.element(page.getByText('缺陷等级选择')).toBeVisible()
-  press()
-  await expect.element(page.getByText('缺陷等级选择')).not.toBeInTheDocument()
-  expect(path()).toBe('/addDefect')
+  await told('再按一次退出')
+  expect(path()).toBe('/login')
 })
+
+test.each(['zhaolei', 'wangqiang'])(
+  'for %s what lies over a screen is closed first, the latest first, a question as a no',
+  async (as) => {
+    nativeShell()
+    await openScreen('addDefect', { as })
+    stops.push(listenToPhone())
+    await vi.advanceTimersByTimeAsync(10)
+    document.dispatchEvent(new Event('deviceready'))
+
+    await page.getByRole('button', { name: '缺陷等级' }).click()
+    const answer = confirm({ message: '是否确认' })
+    await expect.element(page.getByText('是否确认')).toBeVisible()
+    press()
+    expect(await answer).toBe(false)
+    await expect.element(page.getByText('是否确认')).not.toBeVisible()
+    await expect.element(page.getByText('缺陷等级选择')).toBeVisible()
+    press()
+    await expect.element(page.getByText('缺陷等级选择')).not.toBeInTheDocument()
+    expect(path()).toBe('/addDefect')
+  },
+)
 
 test('a lost and a regained connection are told once', async () => {
-  await homes()
+  await listening()
   signIn('zhaolei')
+  await router.push('/inspectionIndex')
   document.dispatchEvent(new Event('offline'))
   await expect.element(page.getByText('当前网络已断开')).toBeVisible()
   document.dispatchEvent(new Event('online'))

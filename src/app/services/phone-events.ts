@@ -1,50 +1,49 @@
 /**
  * What the phone itself reports while the application runs: its back key, the connection lost and back.
  *
- * The two homes listen, each for as long as it exists, but only one acts: patrol staff have the patrol home's rule,
- * everybody else the map home's. Who is signed in counts at the press, not who was when the home was built.
+ * The back key closes what lies on top (`layers.ts`), else goes one screen back. Where the user's way begins, on their
+ * home and at the login, it leaves the application at the second press.
  */
 import { shell, tell } from '@/shell'
 import { toast } from './feedback'
 import { closeTop } from './layers'
+import { back } from './navigation'
 import { router } from './router'
 import { currentUser, homeOf } from './user'
 
-type Home = '/index' | '/inspectionIndex'
+const shown = () => router.currentRoute.value.name
 
-const patrolHome: Home = '/inspectionIndex'
-
-/** `closeCard` serves the cards over the map, which belong to the map home whoever looks at them. */
-export function listenToPhone(home: Home, closeCard?: () => void) {
-  const acts = () => (homeOf(currentUser()) === patrolHome) === (home === patrolHome)
+/** Answers the function that ends the listening. */
+export function listenToPhone() {
   let warned = false
 
-  function back() {
-    const { fullPath } = router.currentRoute.value
-    if (/lineDetail|ydxjPerson/.test(fullPath)) return closeCard?.()
-    if (!acts() || closeTop()) return
-    if (!fullPath.includes(home.slice(1))) return router.back()
-    if (warned) return void leaveApp(home).catch(() => {})
+  function onBackKey() {
+    if (closeTop()) return
+    const home = homeOf(currentUser()) === '/inspectionIndex' ? 'inspectionIndex' : 'Index'
+    if (shown() !== home && shown() !== 'Login') return back()
+    if (warned) return void leaveApp().catch(() => toast.fail('退出失败'))
     warned = true
     setTimeout(() => (warned = false), 2000)
     toast('再按一次退出')
   }
 
+  // The login has a line of its own for the network.
+  const say = (words: string) => () => shown() !== 'Login' && toast(words)
   const stops = [
     shell.on('ready', () => {
       stops.push(
-        shell.on('back', back),
-        shell.on('offline', () => acts() && toast('当前网络已断开')),
-        shell.on('online', () => acts() && toast('当前网络已恢复')),
+        shell.on('back', onBackKey),
+        shell.on('offline', say('当前网络已断开')),
+        shell.on('online', say('当前网络已恢复')),
       )
     }),
   ]
   return () => stops.forEach((stop) => stop())
 }
 
-/** The map home leaves once the tunnel is closed, the patrol home at once. */
-async function leaveApp(home: Home) {
-  if (home === patrolHome) tell('VPNPlugins', 'closeVPN')
-  else await shell.ask('VPNPlugins', 'closeVPN')
+/** The map home is left once the tunnel is closed, the others at once. */
+async function leaveApp() {
+  if (shown() === 'Index') await shell.ask('VPNPlugins', 'closeVPN')
+  else tell('VPNPlugins', 'closeVPN')
   await shell.exitApp()
 }

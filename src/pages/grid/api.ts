@@ -1,11 +1,7 @@
-import { GLOBAL } from '@/api/global_variable'
+/** What the grid's screens ask for. */
+import { mapData, platform } from '@/app/services/backends'
 import { day } from '@/app/services/dates'
-import { $ajax, listOf, type Answer } from '@/app/services/http'
 import type { PatrollerPlace } from '@/app/services/map-requests'
-import { gk } from '@/pages/map-home/api'
-
-const { baseURL } = GLOBAL
-const app = { 'connection-from': 'app' }
 
 // --- One line ------------------------------------------------------------------------------------------------------
 
@@ -27,7 +23,8 @@ export interface LineLedger {
   ZDDZMC?: string
 }
 
-export const lineLedger = async (id: string) => listOf<LineLedger>(await gk('/line/getLineInfo', { id }))[0]
+export const lineLedger = async (id: string) =>
+  (await mapData.rows<LineLedger>('line/getLineInfo', { app: false, query: { id } })).at(0)
 
 export interface LineLoad {
   /** Megawatts */
@@ -38,7 +35,7 @@ export interface LineLoad {
 
 /** Null when nothing is known of its load; fails when the service does not answer. */
 export const lineLoad = async (pmsLineId: string) =>
-  (await gk<{ info?: LineLoad }>('/line/getLineFlow', { ...app, pmsLineId }))?.info ?? null
+  (await mapData.read<{ info?: LineLoad }>('line/getLineFlow', { query: { pmsLineId } }))?.info ?? null
 
 export interface LinePeople {
   /** All who look after the line */
@@ -48,12 +45,7 @@ export interface LinePeople {
 }
 
 export const linePeople = async (objId: string) =>
-  (
-    await $ajax.post<Answer<LinePeople[]> | null>(
-      `${baseURL}/device/basLine/getInspectionAll?connection-from=app`,
-      { form: { objId } },
-    )
-  )?.data?.[1]
+  (await platform.read<LinePeople[]>('device/basLine/getInspectionAll', { form: { objId } }))?.[1]
 
 export interface LineDeviceCount {
   name?: string
@@ -61,18 +53,12 @@ export interface LineDeviceCount {
   onlineNum?: number
 }
 
-export const lineDevices = async (lineId: string) =>
-  listOf<LineDeviceCount>(
-    (
-      await $ajax.post<Answer | null>(`${baseURL}/linePicture/lineEquipInfo?connection-from=app`, {
-        form: { lineId },
-      })
-    )?.data,
-  )
+export const lineDevices = (lineId: string) =>
+  platform.rows<LineDeviceCount>('linePicture/lineEquipInfo', { form: { lineId } })
 
-/** Who is out along the line today, and where; null when the service has nothing to say */
+/** Who is out along the line today, and where; nothing when the service has nothing to say */
 export const peopleAlong = (ldLineId: string) =>
-  gk<PatrollerPlace[]>('/line/getYdxjOnlineRen', { ...app, time: `${day()}%`, ldLineId })
+  mapData.read<PatrollerPlace[]>('line/getYdxjOnlineRen', { query: { time: `${day()}%`, ldLineId } })
 
 // --- Its towers ----------------------------------------------------------------------------------------------------
 
@@ -92,11 +78,7 @@ export interface TowerLedger {
 
 export const towersPerRange = 20
 
-export const towersOfRange = async (lineId: string, range: number) =>
-  listOf<TowerLedger>(
-    (
-      await $ajax.get<Answer | null>(`${baseURL}/device/basRunningTower/querytowersecionlist`, {
-        query: { ...app, pageNo: range + 1, pageSize: towersPerRange, SSXL: lineId },
-      })
-    )?.data,
-  )
+export const towersOfRange = (lineId: string, range: number) =>
+  platform.rows<TowerLedger>('device/basRunningTower/querytowersecionlist', {
+    query: { pageNo: range + 1, pageSize: towersPerRange, SSXL: lineId },
+  })

@@ -4,7 +4,7 @@ import { listenToSheets, msg, type LineRecord } from '@/app/services/map-request
 import { back, open } from '@/app/services/navigation'
 import { router } from '@/app/services/router'
 import { markersOnMap, tapMarker } from '@/map/testing'
-import { answering, count, openScreen, page, sent, told, world } from '@/testing'
+import { answering, count, goodAnswer, openScreen, page, sent, told, world } from '@/testing'
 
 const record = (index: number): LineRecord => {
   const { id, name, operator, length, towers } = world.province.lines[index]
@@ -65,7 +65,7 @@ test('another picked line takes the card over, and late answers of the first sta
 
 test('who is out today is drawn on the map, and nobody is said to be nobody', async () => {
   const people = [{ user_id: '1', locate_time: '', longitude: 111, latitude: 31, ydxj_type: 3 }]
-  const answers = [{ result: people }, { result: [] }, { result: null }]
+  const answers = [{ result: people }, { result: [] }, { result: null }, { code: 500, msg: '服务维护中' }]
   answering('getYdxjOnlineRen', () => answers.shift())
   await openCard()
   const row = page.getByRole('button', { name: '移动巡检' })
@@ -78,6 +78,9 @@ test('who is out today is drawn on the map, and nobody is said to be nobody', as
   expect(asked).toHaveBeenLastCalledWith({ type: 'ydxj', dataType: 'lineydxj', data: [] })
   await row.click()
   await expect.poll(() => count('getYdxjOnlineRen')).toBe(3)
+  await expect.element(row).not.toContainHTML('van-loading')
+  await row.click()
+  await told('服务维护中')
   expect(asked).toHaveBeenCalledTimes(2)
 })
 
@@ -121,13 +124,15 @@ test('towers: a range loads its page, and the map is asked for the tower that is
     tower: expect.objectContaining({ ID: tower.id, NAME: '#042', LON: tower.lng, LAT: tower.lat }),
   })
 
-  // A range that cannot be had leaves what is shown, its name too.
+  // A range that cannot be had says so, and shows no other range's tower under its name.
   answering('querytowersecionlist', new Response('', { status: 500 }))
   await page.getByRole('button', { name: '#41~#60' }).click()
   await page.getByRole('button', { name: '#1~#20' }).click()
-  await expect.poll(() => count('querytowersecionlist')).toBe(3)
-  await expect.element(page.getByRole('button', { name: '#41~#60' })).toBeVisible()
-  await expect.element(page.getByRole('button', { name: '#042' })).toBeVisible()
+  await expect.element(page.getByRole('alert')).toHaveTextContent('服务器返回 500')
+  await expect.element(page.getByText('#042')).not.toBeInTheDocument()
+  answering('querytowersecionlist', goodAnswer)
+  await page.getByText('点击重试').click()
+  await expect.element(page.getByRole('button', { name: '#002' })).toBeVisible()
 })
 
 test('towers: the portal before #1 is not listed, figures are whole, and a place may be missing', async () => {
@@ -175,5 +180,6 @@ test('on the map: a tower leads to its patrol report, and from there back to a c
   await expect.element(page.getByText('导航信息')).toBeVisible()
   await page.getByLabelText('返回').first().click()
   await expect.element(page.getByText('导航信息')).not.toBeInTheDocument()
-  expect(markersOnMap()).toEqual([])
+  await page.getByLabelText('返回').first().click()
+  await expect.poll(markersOnMap).toEqual([])
 })

@@ -1,14 +1,10 @@
+/** What the map home asks for: lines and towers, devices and people, its badges, the user and the version. */
 import { GLOBAL } from '@/api/global_variable'
-import { day, dateTime, month } from '@/app/services/dates'
-import { $ajax, listOf, plain, type Answer } from '@/app/services/http'
+import { drones, mapData, patrols, platform, refuses, releases, system } from '@/app/services/backends'
+import { day, dayAfter, dateTime, month } from '@/app/services/dates'
+import { listOf, plain, Refusal, type Answer } from '@/app/services/http'
 import type { LineRecord, PatrollerPlace } from '@/app/services/map-requests'
-import { parts, type Path } from '@/map'
-
-const { baseGKURL, baseURL, geoServerURL, kavoDrone, paramURL, VPNUrl, ydxjApp } = GLOBAL
-
-/** The map data service puts its payload into `result`. */
-export const gk = <T>(path: string, query: Record<string, unknown> = {}) =>
-  $ajax.get<Answer<T> | null>(`${baseGKURL}${path}`, { query }).then((answer) => answer?.result ?? null)
+import { parts, type Bounds, type Path } from '@/map'
 
 // --- Lines -------------------------------------------------------------------------------------------------------
 
@@ -28,47 +24,42 @@ interface Features {
 }
 
 /** A shipped file of the deployment's own data */
-export const shippedFile = <T>(name: string) => plain.get<T>(`./static/js/${name}`)
+export async function shippedFile<T extends object>(name: string) {
+  const content = await plain.get<T | string | null>(`./static/js/${name}`)
+  if (!content || typeof content !== 'object') throw new Refusal()
+  return content
+}
 
-const featuresOf = (layer: string, most: number, filter = '') =>
-  plain
-    .get<Features | null>(
-      `${geoServerURL}/gorv/wms?service=WFS&version=1.0.0&request=GetFeature&typeName=gorv:view_pms_dxd_${layer}` +
-        `&maxFeatures=${most}&outputFormat=application%2Fjson${filter}`,
-    )
-    .then((answer) => listOf<NonNullable<Features['features']>[number]>(answer?.features))
+/** The map server says no with a text in place of the features. */
+async function featuresOf(layer: string, most: number, filter = '') {
+  const answer = await plain.get<Features | null>(
+    `${GLOBAL.geoServerURL}/gorv/wms?service=WFS&version=1.0.0&request=GetFeature&typeName=gorv:view_pms_dxd_${layer}` +
+      `&maxFeatures=${most}&outputFormat=application%2Fjson${filter}`,
+  )
+  if (!answer?.features) throw new Refusal()
+  return listOf(answer.features)
+}
 
 export const linesOfVoltage = (set: string) => featuresOf(set, 5_000_000)
 export const linesWhere = (filter: string) =>
   featuresOf('wx', 50, `&cql_filter=${encodeURIComponent(filter)}`)
 
-export const lineInfo = (id: string) => gk<LineRecord>('/line/getLineInfoForApp', { id })
+export const lineInfo = (id: string) =>
+  mapData.read<LineRecord>('line/getLineInfoForApp', { app: false, query: { id } })
 
 /** The line's path, in one part or several */
-export const linePath = async (id: string): Promise<Path> =>
-  listOf<{ geojson: string }>(await gk('/line/getLineGeojson', { id })).flatMap(({ geojson }) =>
-    parts(JSON.parse(geojson).coordinates),
-  )
+export async function linePath(id: string): Promise<Path> {
+  const rows = await mapData.rows<{ geojson: string }>('line/getLineGeojson', { app: false, query: { id } })
+  return rows.flatMap(({ geojson }) => parts(JSON.parse(geojson).coordinates))
+}
 
-export const towersWithin = async ({
-  west,
-  east,
-  south,
-  north,
-}: Record<'west' | 'east' | 'south' | 'north', number>) =>
-  listOf<TowerRow>(
-    await gk('/line/getLdTowers', {
-      'connection-from': 'app',
-      minLon: west,
-      maxLon: east,
-      minLat: south,
-      maxLat: north,
-      diff: 0.02,
-    }),
-  )
+export const towersWithin = ({ west, east, south, north }: Bounds) =>
+  mapData.rows<TowerRow>('line/getLdTowers', {
+    query: { minLon: west, maxLon: east, minLat: south, maxLat: north, diff: 0.02 },
+  })
 
-export const towersOfLine = async (lineId: string) =>
-  listOf<TowerRow>(await gk('/line/getLdTowerList', { 'connection-from': 'app', lineId }))
+export const towersOfLine = (lineId: string) =>
+  mapData.rows<TowerRow>('line/getLdTowerList', { query: { lineId } })
 
 export interface FoundLine {
   obj_ID: string
@@ -76,15 +67,12 @@ export interface FoundLine {
   dydjname?: string
 }
 
-export const searchLines = async (text: string, signal: AbortSignal) =>
-  listOf<FoundLine>(
-    (
-      await $ajax.post<Answer | null>(
-        `${baseURL}/device/basLine/page?connection-from=app&XLMC=${encodeURIComponent(text)}&pageNo=1&pageSize=9999`,
-        { signal },
-      )
-    )?.data,
-  )
+export const searchLines = (XLMC: string, signal: AbortSignal) =>
+  platform.rows<FoundLine>('device/basLine/page', {
+    method: 'POST',
+    query: { XLMC, pageNo: 1, pageSize: 9999 },
+    signal,
+  })
 
 // --- Devices and people at a screen's request ----------------------------------------------------------------------
 
@@ -103,22 +91,20 @@ export interface DevicePicture {
   create_time?: string
 }
 
-export const camerasOfLine = async (lineId: string) =>
-  listOf<DeviceRow>(await gk('/equip/getPictureDevice', { 'connection-from': 'app', type: '010', lineId }))
+export const camerasOfLine = (lineId: string) =>
+  mapData.rows<DeviceRow>('equip/getPictureDevice', { query: { type: '010', lineId } })
 
-/** Today's pictures of a camera; nothing when the service does not know it */
+/** A line's devices as the deployment lists them */
+export const listedDevices = async (lineId: string) =>
+  listOf(await shippedFile<DeviceRow[]>('devices.json')).filter(({ pmsLineId }) => pmsLineId === lineId)
+
+/** Today's pictures of a camera; none when the service does not know it */
 export async function picturesOfToday(equipId: string) {
-  const device = await gk('/equip/getEquipInfoById', { 'connection-from': 'app', equipId })
-  if (!device || (Array.isArray(device) && !device.length)) return null
-  const answer = await $ajax.get<Answer | null>(`${baseURL}/holographic/visual/getPicList`, {
-    query: {
-      'connection-from': 'app',
-      equip_id: equipId,
-      startTime: `${day()} 00:00:00`,
-      endTime: `${day()} 23:59:59`,
-    },
+  const device = await mapData.read('equip/getEquipInfoById', { query: { equipId } })
+  if (!device || (Array.isArray(device) && !device.length)) return []
+  return platform.rows<DevicePicture>('holographic/visual/getPicList', {
+    query: { equip_id: equipId, startTime: `${day()} 00:00:00`, endTime: `${day()} 23:59:59` },
   })
-  return listOf<DevicePicture>(answer?.data)
 }
 
 export interface Patroller {
@@ -133,34 +119,35 @@ export interface Patroller {
 }
 
 export const patroller = async ({ user_id, locate_time }: PatrollerPlace) =>
-  listOf<Patroller>(
-    await gk('/line/getYdxjRenInfo', { 'connection-from': 'app', userId: user_id, dwsj: locate_time }),
-  )
+  (
+    await mapData.rows<Patroller>('line/getYdxjRenInfo', { query: { userId: user_id, dwsj: locate_time } })
+  ).at(0)
 
 // --- Counters ------------------------------------------------------------------------------------------------------
 
-const alarms = (pageSize: number, deal_status: number | '', algorithm_types = '') =>
-  $ajax.post<Answer<{ statusDesc?: string }[]> | null>(
-    `${baseURL}/alarm/algorithmwarn/queryalgorithmlistNew?connection-from=app`,
-    {
-      json: {
-        pageNo: 1,
-        pageSize,
-        params: { startTime: day(), endTime: day(), deal_status, algorithm_types, line_id: '', ssds: '' },
-      },
-    },
-  )
+function countOf(answer: Answer | null) {
+  if (refuses(answer)) throw new Refusal(answer?.msg)
+  return Number(answer?.count) || 0
+}
+
+const alarmList = 'alarm/algorithmwarn/queryalgorithmlistNew'
+const alarmsOfToday = (pageSize: number, deal_status: number | '', algorithm_types = '') => ({
+  json: {
+    pageNo: 1,
+    pageSize,
+    params: { startTime: day(), endTime: day(), deal_status, algorithm_types, line_id: '', ssds: '' },
+  },
+})
 
 /** Today's image-recognition alarms in a handling state */
-export const countAlarms = (state: 1 | 2) =>
-  alarms(1, state).then((answer) => answer && Number(answer.count || 0))
-/** Today's disaster alarms of a type; nothing when the service gives no list */
+export const countAlarms = (state: 1 | 2) => platform.ask(alarmList, alarmsOfToday(1, state)).then(countOf)
+/** Today's disaster alarms of a type */
 export const disasterAlarms = (type: '9' | '10') =>
-  alarms(100_000, '', type).then((answer) => (Array.isArray(answer?.data) ? answer.data : null))
+  platform.rows<{ statusDesc?: string }>(alarmList, alarmsOfToday(100_000, '', type))
 
 export const countFaultTrips = () =>
-  $ajax
-    .post<Answer | null>(`${baseURL}/overHaul/faulttripcz/getManualPmsGzInfo?connection-from=app`, {
+  platform
+    .ask('overHaul/faulttripcz/getManualPmsGzInfo', {
       json: {
         pageNo: 1,
         pageSize: 1,
@@ -178,43 +165,35 @@ export const countFaultTrips = () =>
         },
       },
     })
-    .then((answer) => answer && Number(answer.count ?? 0))
+    .then(countOf)
 
 export const countUavDefects = () =>
-  $ajax
-    .post<Answer | null>(`${kavoDrone}/uav/defectSample/getAppSamplePage`, {
+  drones
+    .ask('uav/defectSample/getAppSamplePage', {
+      app: false,
       json: { pageNo: 1, pageSize: 1, params: { warnTime: day(), sample: 1 } },
     })
-    .then((answer) => answer && (parseInt(String(answer.count)) || 0))
+    .then(countOf)
 
-export const feedback = async (userId: string) =>
-  listOf<{ dealDesc?: string }>(
-    (
-      await $ajax.get<Answer | null>(`${baseURL}/sdxl/app/feebBack/findAllFeebBack`, {
-        query: { 'connection-from': 'app', user_id: userId, pageNo: 1, pageSize: 99_999 },
-      })
-    )?.data,
-  )
+export const feedback = (user_id: string) =>
+  platform.rows<{ dealDesc?: string }>('sdxl/app/feebBack/findAllFeebBack', {
+    query: { user_id, pageNo: 1, pageSize: 99_999 },
+  })
 
-export const warningReports = async () =>
-  listOf<{ fileType?: string | number; remark?: string | number }>(
-    (
-      await $ajax.get<Answer | null>(`${baseURL}/report/findPage`, {
-        query: {
-          'connection-from': 'app',
-          pageNo: 1,
-          pageSize: 1000,
-          fileName: '',
-          lineId: '',
-          fileType: '',
-          fileRange: '',
-          uploadUserName: '',
-          beginTime: `${day(Date.now() - 345_600_000)} 00:00:00`,
-          endTime: `${day()} 23:59:59`,
-        },
-      })
-    )?.data,
-  )
+export const warningReports = () =>
+  platform.rows<{ fileType?: string | number; remark?: string | number }>('report/findPage', {
+    query: {
+      pageNo: 1,
+      pageSize: 1000,
+      fileName: '',
+      lineId: '',
+      fileType: '',
+      fileRange: '',
+      uploadUserName: '',
+      beginTime: `${dayAfter(-4)} 00:00:00`,
+      endTime: `${day()} 23:59:59`,
+    },
+  })
 
 // --- The user and this application ---------------------------------------------------------------------------------
 
@@ -230,12 +209,7 @@ export interface Profile {
   mobileNumber?: string
 }
 
-export const profile = async () =>
-  (
-    await $ajax.get<Answer<Profile> | null>(`${paramURL}/sys/user/getlogininfo`, {
-      query: { 'connection-from': 'app' },
-    })
-  )?.data
+export const profile = () => system.read<Profile>('sys/user/getlogininfo')
 
 export interface VersionRow {
   version_code: number
@@ -244,12 +218,11 @@ export interface VersionRow {
   app_name: string
 }
 
-export const newestVersion = async () =>
-  listOf<VersionRow>((await $ajax.get<Answer | null>(`${VPNUrl}version`))?.data)[0]
+export const newestVersion = async () => (await releases.rows<VersionRow>('version')).at(0)
 
 /** Keep the services' sessions and the tunnel alive, whether or not the user does anything */
 export const heartbeat = () =>
   Promise.allSettled([
-    $ajax.get(`${paramURL}/login/receiveheart?connection-from=app&lon=&lat=&isApp=1`),
-    $ajax.get(`${ydxjApp}/appCommon/vpnConnect?connection-from=app`),
+    system.ask('login/receiveheart', { query: { lon: '', lat: '', isApp: 1 } }),
+    patrols.ask('appCommon/vpnConnect', { app: true }),
   ])

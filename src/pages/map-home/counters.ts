@@ -1,6 +1,7 @@
-/** What waits for the user: the three badges over the map. Each count changes only with a good answer. */
+/** What waits for the user: the three badges over the map. Nobody has asked for them, so a count that fails says nothing and keeps its last figure. */
 import { computed, reactive, ref } from 'vue'
 import { currentUser } from '@/app/services/user'
+import { useReading } from '@/components/reading'
 import {
   countAlarms,
   countFaultTrips,
@@ -10,69 +11,48 @@ import {
   warningReports,
 } from './api'
 
+/** Today's disasters that are unhandled or have shown a danger */
+async function countDisasters() {
+  const rows = [...(await disasterAlarms('9')), ...(await disasterAlarms('10'))]
+  return rows.filter(({ statusDesc }) => statusDesc === '未处理' || statusDesc === '有隐患').length
+}
+
+/** Alarm feedback that the user still owes */
+async function countFeedback() {
+  const rows = await feedback(currentUser()?.sysEmp?.id ?? '')
+  return rows.filter(({ dealDesc }) => dealDesc === '未处理').length
+}
+
+/** Warning reports of the last days that the user has not read */
+async function countReports() {
+  const rows = await warningReports()
+  return rows.filter(({ fileType, remark }) => Number(fileType) !== 1 && Number(remark) !== 1).length
+}
+
+/** A count that is first read when it is asked for */
+function useCount(count: () => Promise<number>) {
+  const turn = ref<number>()
+  const reading = useReading(count, { of: () => turn.value, keep: true })
+  return { figure: () => reading.value ?? 0, reload: () => void (turn.value = (turn.value ?? 0) + 1) }
+}
+
 export function useCounters() {
-  const alarms = reactive({
-    wpWclCopunt: 0,
-    wpYyhCopunt: 0,
-    zhWclCopunt: 0,
-    zhYyhCopunt: 0,
-    yxCopunt: 0,
-    wrjYcount: 0,
-  })
-  const clNum = ref(0)
-  const reportNum = ref(0)
-
-  let reloads = 0
-
-  /** Today's disasters in each handling state; nothing unless both lists are there */
-  async function countDisasters() {
-    const first = await disasterAlarms('9')
-    const second = first && (await disasterAlarms('10'))
-    if (!second) return null
-    const inState = (state: string) =>
-      [...first, ...second].filter(({ statusDesc }) => statusDesc === state).length
-    return { unhandled: inState('未处理'), dangerous: inState('有隐患') }
-  }
-
-  return {
-    alarmNum: computed(() => Object.values(alarms).reduce((sum, count) => sum + count, 0)),
-    clNum,
-    reportNum,
-
+  const alarms = [
+    () => countAlarms(1),
+    () => countAlarms(2),
+    countDisasters,
+    countFaultTrips,
+    countUavDefects,
+  ].map(useCount)
+  const owed = useCount(countFeedback)
+  const unread = useCount(countReports)
+  return reactive({
+    alarmNum: computed(() => alarms.reduce((sum, { figure }) => sum + figure(), 0)),
+    clNum: computed(owed.figure),
+    reportNum: computed(unread.figure),
     /** Alarms of today, faults of the month */
-    getnewestwarn() {
-      const reload = ++reloads
-      async function take(field: keyof typeof alarms, answer: Promise<number | null | undefined>) {
-        const count = await answer.catch(() => null)
-        if (count != null && reload === reloads) alarms[field] = count
-      }
-      const disasters = countDisasters()
-      void take('wpWclCopunt', countAlarms(1))
-      void take('wpYyhCopunt', countAlarms(2))
-      void take(
-        'zhWclCopunt',
-        disasters.then((counts) => counts?.unhandled),
-      )
-      void take(
-        'zhYyhCopunt',
-        disasters.then((counts) => counts?.dangerous),
-      )
-      void take('yxCopunt', countFaultTrips())
-      void take('wrjYcount', countUavDefects())
-    },
-    /** Alarm feedback that the user still owes */
-    async getDaiChuli() {
-      clNum.value = 0
-      const rows = await feedback(currentUser()?.sysEmp?.id ?? '').catch(() => [])
-      clNum.value = rows.filter(({ dealDesc }) => dealDesc === '未处理').length
-    },
-    /** Warning reports of the last days that the user has not read */
-    async getReportNum() {
-      const rows = await warningReports().catch(() => null)
-      if (!rows) return
-      reportNum.value = rows.filter(
-        ({ fileType, remark }) => Number(fileType) !== 1 && Number(remark) !== 1,
-      ).length
-    },
-  }
+    getnewestwarn: () => alarms.forEach(({ reload }) => reload()),
+    getDaiChuli: owed.reload,
+    getReportNum: unread.reload,
+  })
 }

@@ -5,9 +5,9 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { GLOBAL } from '@/api/global_variable'
 import { toast } from '@/app/services/feedback'
+import { Refusal } from '@/app/services/http'
 import { msg, type LineRecord } from '@/app/services/map-requests'
-import { open } from '@/app/services/navigation'
-import { router } from '@/app/services/router'
+import { backTo, open } from '@/app/services/navigation'
 import { currentUser, type UserInfo } from '@/app/services/user'
 import {
   parts,
@@ -21,7 +21,7 @@ import {
 } from '@/map'
 import IconTower from 'virtual:icons/mdi/transmission-tower?raw'
 import { lineInfo, linePath, linesOfVoltage, linesWhere, towersWithin, type TowerRow } from './api'
-import { cards } from './context'
+import { mapInView, sayFailure, shownScreen, underCard } from './context'
 import { companyView, filterAt, lineFilter, voltageSwitches, withLineData } from './line-filter'
 
 export type Lines = ReturnType<typeof useLines>
@@ -43,6 +43,8 @@ const largeSets = ['ac220', 'ac500', 'dc500', 'dc800', 'dc1100', 'ac1000']
 const smallSets = ['ac110', 'ac35', 'dc35']
 /** "ac220" is the map server's "220ac". */
 const serverSet = (set: string) => set.slice(2) + set.slice(0, 2)
+
+const notOnMap = '地图上没有该线路的位置'
 
 const hiddenTowers = new Set(['25', '32'])
 const switchedTowers = ['直流1100kV', '交流1000kV', '直流800kV', '直流500kV', '交流500kV', '交流220kV']
@@ -124,17 +126,16 @@ export function useLines(map: WebMap, company: (user: UserInfo | null) => string
 
   const lineUrl: Record<string, Awaited<ReturnType<typeof linesOfVoltage>>> = {}
   async function loadSets() {
-    const failures: unknown[] = []
-    const load = async (set: string) => {
-      lineUrl[set] = await linesOfVoltage(serverSet(set)).catch((reason) => {
-        failures.push(reason)
-        return []
-      })
-    }
-    const announced = setTimeout(() => !failures.length && toast.success('加载成功'), 1500)
+    let failure: unknown
+    const load = (set: string) =>
+      linesOfVoltage(serverSet(set)).then(
+        (found) => (lineUrl[set] = found),
+        (reason) => (failure = reason),
+      )
     for (const set of largeSets) await load(set)
     await Promise.all(smallSets.map(load))
-    if (failures.length) clearTimeout(announced)
+    if (failure) sayFailure(failure)
+    else if (mapInView()) toast.success('加载成功')
   }
 
   // --- Towers, from zoom 14 --------------------------------------------------------------------------------------
@@ -165,10 +166,15 @@ export function useLines(map: WebMap, company: (user: UserInfo | null) => string
     towerBox = box
     towerLayer?.remove()
     towerLayer = undefined
-    const found = await towersWithin(view).catch(() => null)
-    if (towerBox !== box) return
-    if (!found) return void (towerBox = undefined)
-    showTowers(found)
+    try {
+      const found = await towersWithin(view)
+      if (towerBox === box) showTowers(found)
+    } catch (reason) {
+      if (towerBox !== box) return
+      // The next move asks again.
+      towerBox = undefined
+      sayFailure(reason)
+    }
   }
 
   function showTowers(towers: TowerRow[]) {
@@ -206,8 +212,9 @@ export function useLines(map: WebMap, company: (user: UserInfo | null) => string
     ]
     selected.value = record
     // An open card shows the line that was picked last.
-    msg.value = record
-    if (router.currentRoute.value.name !== 'LineDetail') void open('LineDetail', { record })
+    msg.value = { ...record }
+    if (shownScreen() === 'ydxjPerson') backTo('LineDetail', { record })
+    else if (shownScreen() !== 'LineDetail') void open('LineDetail', { record })
   }
 
   /** Draws a line, of one part or several, and selects it. */
@@ -223,65 +230,67 @@ export function useLines(map: WebMap, company: (user: UserInfo | null) => string
   }
 
   let asked = 0
-  /** For a line that is asked for: whether it is still wanted when the answer comes. */
-  function ask() {
+  /** Whatever line is being looked up is no longer wanted. */
+  const abandon = () => void asked++
+
+  /** Draws the line that `find` names, unless the user has turned to something else by then. Answers it once it is shown. */
+  async function lookUp(find: () => Promise<LineRecord | undefined>) {
     const mine = ++asked
-    return () => {
-      const { name } = router.currentRoute.value
-      return mine === asked && (name === 'Index' || cards.has(name))
+    const wanted = () => mine === asked && mapInView()
+    try {
+      const record = await find()
+      if (!record || !wanted()) return
+      const path = await linePath(record.OBJ_ID)
+      if (!path.length) throw new Refusal(notOnMap)
+      if (!wanted()) return
+      show(record, path)
+      return record
+    } catch (reason) {
+      if (wanted()) sayFailure(reason)
     }
   }
 
-  /** Answers whether the line is shown now. */
-  async function showById(record: LineRecord, wanted: () => boolean) {
-    const path = await linePath(record.OBJ_ID).catch(() => [])
-    if (!path.length || !wanted()) return false
-    show(record, path)
-    return true
+  /** The map server knows less of a line than its card shows. */
+  async function complete(record: LineRecord) {
+    const info = await lineInfo(record.OBJ_ID)
+    if (!info) return
+    const { GTSL, TYRQ, UNIT, XLZCD } = info
+    Object.assign(record, { GTSL, TYRQ, UNIT, XLZCD })
+    if (selected.value === record) msg.value = { ...record }
   }
 
-  /** A tap on the province picks the line under the finger. */
-  async function pick(at: Position) {
-    const wanted = ask()
-    const around = (reach?: number) => linesWhere(filterAt(filter, at, reach)).catch(() => [])
-    // Seen from far away a hundredth of a degree is thinner than a finger: then the finger counts.
-    const finger = (14 * 360) / (256 * 2 ** map.getZoom())
-    let found = nearest(await around(), at)
-    if (!found && finger > 0.01) found = nearest(await around(finger), at)
-    if (!found || !wanted()) return
-    const record = found.properties
-    void lineInfo(record.OBJ_ID).then(
-      (info) => {
-        if (!info) return
-        const { GTSL, TYRQ, UNIT, XLZCD } = info
-        Object.assign(record, { GTSL, TYRQ, UNIT, XLZCD })
-        if (selected.value === record) msg.value = { ...record }
-      },
-      () => {},
-    )
-    await showById(record, wanted)
-  }
+  /** A tap on the province picks the line under the finger, of those that the filter lets through. */
+  const pick = (at: Position) =>
+    lookUp(async () => {
+      if (!filter) return
+      const around = async (reach?: number) => nearest(await linesWhere(filterAt(filter, at, reach)), at)
+      // Seen from far away a hundredth of a degree is thinner than a finger: then the finger counts.
+      const finger = (14 * 360) / (256 * 2 ** map.getZoom())
+      const found = (await around()) ?? (finger > 0.01 ? await around(finger) : undefined)
+      if (found) complete(found.properties).catch(sayFailure)
+      return found?.properties
+    })
 
   /** A line that the search found. Answers whether it is shown now. */
   async function locate(id: string) {
-    const wanted = ask()
-    const record = await lineInfo(id).catch(() => null)
-    if (!record || !(await showById(record, wanted))) return false
-    goTo(record)
-    return true
+    const record = await lookUp(async () => (await lineInfo(id)) ?? Promise.reject(new Refusal(notOnMap)))
+    if (record) goTo(record)
+    return Boolean(record)
   }
 
   /** A line that a screen names by its id and voltage */
   function locateInSet(id: string, voltage: string) {
-    const found = lineUrl[setOf[voltage]]?.find(({ properties }) => properties.OBJ_ID === id)
-    if (!found?.geometry) return
+    const set = setOf[voltage]
+    if (set && !lineUrl[set]) return toast('线路数据尚未加载')
+    const found = lineUrl[set]?.find(({ properties }) => properties.OBJ_ID === id)
+    if (!found?.geometry) return toast(notOnMap)
     show(found.properties, found.geometry.coordinates as Path)
     goTo(found.properties)
   }
 
   /** Brings a line into view that was not picked where it lies, above its card. */
   function goTo({ geometry }: LineRecord) {
-    if (geometry) map.fit(parts(geometry).flat(), 13, 350)
+    if (geometry) map.fit(parts(geometry).flat(), 13, underCard())
   }
 
   /** The picked line looks like any other again; its card can still ask for what lies along it. */
@@ -291,7 +300,7 @@ export function useLines(map: WebMap, company: (user: UserInfo | null) => string
 
   /** Forgets the picked line and takes every line drawn for it off the map. */
   function clear() {
-    asked++
+    abandon()
     dim()
     selected.value = undefined
     for (const line of drawn.splice(0)) line.remove()
@@ -307,6 +316,7 @@ export function useLines(map: WebMap, company: (user: UserInfo | null) => string
     refilter,
     pick,
     locate,
+    abandon,
     locateInSet,
     selected,
     dim,

@@ -1,9 +1,26 @@
 import { expect, test, vi } from 'vitest'
+import { somethingOnTop } from '@/app/services/layers'
 import { subRouteViewMapEvent } from '@/app/services/map-requests'
 import { open } from '@/app/services/navigation'
 import { router } from '@/app/services/router'
+import { $store } from '@/app/services/store'
 import { markersOnMap, tapMap, tapMarker } from '@/map/testing'
-import { answering, count, goodAnswer, nativeShell, openScreen, page, sent, world } from '@/testing'
+import {
+  answering,
+  count,
+  goodAnswer,
+  holding,
+  holdPhone,
+  nativeShell,
+  openScreen,
+  page,
+  pressBack,
+  sent,
+  shows,
+  silence,
+  told,
+  world,
+} from '@/testing'
 import { initReceiveheart } from './session'
 
 /** Opens the map home and waits until its map is drawn. */
@@ -37,6 +54,10 @@ test.each([
   else expect(path()).toBe('/defectManager')
   expect(localStorage.getItem('token') === null).toBe(out)
   stop()
+  if (!out) return
+  expect($store.token).toBe('')
+  await router.push('/defectManager')
+  expect(router.currentRoute.value.name).toBe('Login')
 })
 
 test('a line is found by name, its card opens, and the way back takes it off the map', async () => {
@@ -210,4 +231,196 @@ test('a tap picks the line under the finger, which is wide when seen from far aw
   }
   expect(width(found[0])).toBeCloseTo(0.02)
   expect(width(found[1])).toBeGreaterThan(0.03)
+})
+
+// --- One order of what lies on top
+
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+const field = page.getByPlaceholder('搜索线路、杆塔、设备')
+const lineCard = page.getByText('杆塔基数')
+
+/** Turns a layer on, and leaves the chooser by the back key. */
+async function turnOn(group: string, layer: string) {
+  await button('图层').click()
+  await page.getByRole('button', { name: group, expanded: false }).click()
+  await page.getByRole('switch', { name: layer }).click()
+  await pressBack()
+  await expect.element(page.getByRole('dialog', { name: '图层选择' })).not.toBeInTheDocument()
+}
+async function tapFirstMarker() {
+  await expect.poll(markersOnMap).not.toEqual([])
+  markersOnMap()[0].tap!()
+}
+
+test.each([
+  ['the back key', pressBack],
+  ['the arrow', () => button('返回').click()],
+])(
+  'what was opened last lies on top, and %s takes one thing at a time',
+  { timeout: 40_000 },
+  async (_, goBack) => {
+    await openMap()
+    await turnOn('巡检', '专业护线员')
+    await search(line().fullName)
+    await expect.element(lineCard).toBeVisible()
+    await tapFirstMarker()
+    const [person, towers] = ['护线员信息', '杆塔'].map((name) => page.getByRole('dialog', { name }))
+    await expect.element(person).toBeVisible()
+    await expect.element(lineCard).not.toBeVisible()
+
+    // A screen over all that goes first, and leaves it as it was.
+    await open('powerRisk')
+    await pressBack()
+    await expect.element(person).toBeVisible()
+    await goBack()
+    await lineCard.click()
+    await expect.element(towers).toBeVisible()
+    await goBack()
+    await expect.element(lineCard).toBeVisible()
+    await goBack()
+    await expect.element(field).toBeVisible()
+    expect(markersOnMap()).not.toEqual([])
+    await goBack()
+    expect([markersOnMap(), path()]).toEqual([[], '/index'])
+    await expect.element(button('返回')).not.toBeInTheDocument()
+  },
+)
+
+test('a second tap on a found line asks nothing again; the back key ends the search and that look-up', async () => {
+  await openMap()
+  const info = holding('getLineInfoForApp')
+  await search(line().fullName)
+  await page.getByText(line().fullName).first().click()
+  await pressBack()
+  await expect.element(page.getByRole('tab', { name: '感知' })).toBeVisible()
+  expect([count('getLineInfoForApp'), path()]).toEqual([1, '/index'])
+  info.release()
+
+  const other = world.province.lines.find((one) => one !== line())!
+  await search(other.fullName)
+  await shows('LineDetail')
+  expect([count('getLineGeojson'), await sent('getLineGeojson')]).toEqual([1, { id: other.id }])
+})
+
+test('the box of a warning closes before its layer, and never outlives it', { timeout: 30_000 }, async () => {
+  answering('getWeatherAlert', { code: 0, result: [{ LON: 111, LAT: 31, alert_type: '大雾' }] })
+  await openMap()
+  await turnOn('气象专题图', '天气预警')
+  const box = page.getByText('详细信息')
+  await tapFirstMarker()
+  await expect.element(box).toBeInTheDocument()
+  await pressBack()
+  await expect.element(box).not.toBeInTheDocument()
+  await expect.element(field).not.toBeVisible()
+
+  await tapFirstMarker()
+  await turnOn('电力专题图', '雷区')
+  await expect.element(box).not.toBeInTheDocument()
+})
+
+test.each(['upright', 'small', 'sideways'] as const)(
+  'held %s, every control can be tapped beside the menu and beside a card',
+  async (way) => {
+    const names = [
+      '告警',
+      '快速上报',
+      '巡检',
+      '检修',
+      '个人中心',
+      '图层',
+      '线路数据',
+      '放大',
+      '缩小',
+      '默认视图',
+      '定位',
+    ]
+    const hidden = (labels: string[]) =>
+      labels.filter((label) => {
+        const control = document.querySelector(`.controls [aria-label="${label}"]`)!
+        const { left, right, top, bottom } = control.getBoundingClientRect()
+        const spots = [top + 4, bottom - 4].map((y) => document.elementFromPoint((left + right) / 2, y))
+        return !spots.every((there) => control.contains(there))
+      })
+    await holdPhone(way)
+    await openMap()
+    await expect.poll(() => hidden(names)).toEqual([])
+    await search(line().fullName)
+    await expect.element(lineCard).toBeVisible()
+    await expect.poll(() => hidden([...names, '返回'])).toEqual([])
+    expect(page.getByRole('switch', { name: '线路数据' }).element().textContent).toContain('线路数据')
+  },
+)
+
+// --- Failures
+
+test('centres and outline that could not be read are said to be missing, and asked for again', async () => {
+  const { fetch } = window
+  const lost = vi
+    .spyOn(window, 'fetch')
+    .mockImplementation((address, how) =>
+      String(address).includes('static/js') ? Promise.reject(new TypeError()) : fetch(address, how),
+    )
+  await openMap()
+  await expect.element(page.getByText('地图数据不完整')).toBeVisible()
+  lost.mockRestore()
+  await page.getByLabelText('线路数据').click()
+  await expect.element(page.getByLabelText('线路数据')).toBeChecked()
+  const map = page.elementLocator(document.querySelector('.map-own')!)
+  await vi.waitFor(async () => {
+    await map.click({ position: { x: 200, y: 250 } })
+    await expect.poll(() => count('view_pms_dxd_wx'), { timeout: 2000 }).toBeGreaterThan(0)
+  }, 10_000)
+  await expect.element(page.getByText('地图数据不完整')).not.toBeInTheDocument()
+})
+
+test(
+  'a search, a found line, a layer and a card each say that they have failed',
+  { timeout: 40_000 },
+  async () => {
+    const refuse = (path: string, msg: string) => answering(path, { code: 500, msg })
+    await openMap()
+    refuse('device/basLine/page', '搜索不可用')
+    await field.fill(line().fullName)
+    await expect.element(page.getByRole('alert')).toHaveTextContent('搜索不可用')
+    answering('device/basLine/page', goodAnswer)
+    await page.getByText('点击重试').click()
+    refuse('getLineGeojson', '路径不可用')
+    await page.getByText(line().fullName).first().click()
+    await told('路径不可用')
+    await pressBack()
+
+    refuse('getJgp', '图层不可用')
+    await button('图层').click()
+    await page.getByRole('button', { name: '运检装备' }).click()
+    await page.getByRole('switch', { name: '激光炮' }).click()
+    await told('图层不可用')
+    await expect.element(page.getByRole('switch', { name: '激光炮' })).not.toBeChecked()
+
+    refuse('getRbzzById', '装置不可用')
+    await page.getByRole('switch', { name: '融冰装置' }).click()
+    await pressBack()
+    await tapFirstMarker()
+    await expect.element(page.getByRole('alert')).toHaveTextContent('装置不可用')
+  },
+)
+
+// --- The personal centre
+
+test('修改密码 works before the profile is there, and a version that comes after leaving asks nothing', async () => {
+  nativeShell({ 'App.version': { number: '2.6.0', code: 260 } })
+  answering('getlogininfo', silence)
+  const version = holding('/appfile/version')
+  await openMap()
+  await button('个人中心').click()
+  await page.getByText('当前版本').click()
+  await page.getByText('当前版本').click()
+  await page.getByText('修改密码').click()
+  await expect.element(button('确认修改')).toBeEnabled()
+  expect(await sent('sys/user/user')).toEqual({ id: world.province.person('admin')!.id })
+
+  version.release({ data: [{ version_code: 999 }] })
+  await expect.poll(() => localStorage.getItem('localVersion')).toBe('260')
+  expect([somethingOnTop(), count('/appfile/version')]).toEqual([false, 1])
+  await pressBack()
+  await expect.element(page.getByRole('button', { name: '预警报告' })).toBeVisible()
 })

@@ -1,8 +1,9 @@
 /** What screens over the map ask it to draw or find: devices, a tower, a laser cannon, people, the way to drive. */
 import { reactive } from 'vue'
 import { toast } from '@/app/services/feedback'
+import { Refusal } from '@/app/services/http'
 import type { LaserCannon, MapRequest, PatrollerPlace } from '@/app/services/map-requests'
-import { open } from '@/app/services/navigation'
+import { open, replaceWith } from '@/app/services/navigation'
 import { pictureUrl } from '@/app/services/pictures'
 import { viewPictures } from '@/components/picture-viewer'
 import { pin, position, type Icon, type Layer, type Position, type WebMap } from '@/map'
@@ -11,7 +12,8 @@ import IconPerson from 'virtual:icons/ph/user-fill?raw'
 import IconSnow from 'virtual:icons/ph/snowflake-bold?raw'
 import IconWeather from 'virtual:icons/ph/cloud-sun-fill?raw'
 import IconCannon from 'virtual:icons/ph/crosshair-bold?raw'
-import { camerasOfLine, picturesOfToday, towersOfLine, type DeviceRow } from './api'
+import { camerasOfLine, listedDevices, picturesOfToday, towersOfLine, type DeviceRow } from './api'
+import { mapInView, sayFailure, shownScreen, underCard } from './context'
 import { towerIcon, type Lines } from './lines'
 
 const marker = (colour: string, drawing: string): Icon => pin(colour, drawing, [17, 27])
@@ -26,15 +28,19 @@ export function useSheetRequests(
   map: WebMap,
   lines: Lines,
   showCannon: (cannon: LaserCannon) => void,
-  devicesOf: (lineId: string) => DeviceRow[],
   myLocation: () => Position | undefined,
 ) {
   /** The markers of the last request; the next one replaces them. */
   let markers: Layer | undefined
-  const route = reactive({ shown: false, panel: document.createElement('div') })
+  /** `card` is a new one for each way that is asked for. */
+  const route = reactive({ card: undefined as symbol | undefined, panel: document.createElement('div') })
   let drive: Layer | undefined
 
+  /** Counts what is asked for: only the last is answered. */
+  let turn = 0
+
   const show = (layer?: Layer) => {
+    turn++
     markers?.remove()
     markers = layer
   }
@@ -50,31 +56,34 @@ export function useSheetRequests(
       }),
     )
 
-  async function drawDevices(dataType: 'wp' | 'wqx' | 'fbjc') {
+  /** The deployment's own list counts as line data: nothing of it is drawn before the data switch. */
+  const listed = async (lineId: string) => (lines.begun.value ? listedDevices(lineId) : [])
+
+  const deviceKinds = {
+    wp: { read: camerasOfLine, is: (type: string) => type === '010', icon: marker('#6d5bd0', IconCamera) },
+    wqx: { read: listed, is: (type: string) => type === '009', icon: marker('#0f8b8d', IconWeather) },
+    fbjc: { read: listed, is: (type: string) => type !== '002', icon: marker('#1b6fe8', IconSnow) },
+  }
+
+  async function drawDevices(kind: keyof typeof deviceKinds) {
     const line = lines.selected.value
     if (!line) return
-    if (dataType === 'wqx') {
-      const stations = devicesOf(line.OBJ_ID).filter(({ equip_type_id }) => equip_type_id === '009')
-      return showDevices(stations, marker('#0f8b8d', IconWeather))
-    }
-    if (dataType === 'fbjc') {
-      const others = devicesOf(line.OBJ_ID).filter(({ equip_type_id }) => equip_type_id !== '002')
-      return showDevices(others, marker('#1b6fe8', IconSnow))
-    }
-    const cameras = await camerasOfLine(line.OBJ_ID).catch(() => null)
-    if (!cameras || lines.selected.value !== line) return
+    const { read, is, icon } = deviceKinds[kind]
+    const mine = ++turn
+    const devices = await read(line.OBJ_ID)
+    if (mine !== turn || lines.selected.value !== line) return
     showDevices(
-      cameras.filter(({ equip_type_id }) => equip_type_id === '010'),
-      marker('#6d5bd0', IconCamera),
-      showPicturesOf,
+      devices.filter(({ equip_type_id }) => is(equip_type_id)),
+      icon,
+      kind === 'wp' ? (camera) => void showPicturesOf(camera).catch(sayFailure) : undefined,
     )
   }
 
   async function showPicturesOf({ equipId }: DeviceRow) {
-    const line = lines.selected.value
     toast('正在加载今日图片，请稍等')
-    const pictures = await picturesOfToday(equipId).catch(() => null)
-    if (!pictures || lines.selected.value !== line) return
+    const mine = ++turn
+    const pictures = await picturesOfToday(equipId)
+    if (mine !== turn || !mapInView()) return
     if (!pictures.length) return toast('未加载到今日图片')
     await viewPictures(
       pictures.map(({ file_url }) => pictureUrl.path(file_url)),
@@ -99,24 +108,36 @@ export function useSheetRequests(
     )
   }
 
+  /** The card opens empty, and fills when a way is found. */
+  function openDrive() {
+    route.panel.replaceChildren()
+    route.card = Symbol()
+  }
+
   function driveTo(to: Position | null, missing: string) {
-    route.shown = true
     const from = myLocation()
     if (!from) return toast(missing)
     if (!to) return
     drive?.remove()
     drive = map.addRoute(from, to, route.panel)
-    map.fit([from, to], undefined, 330)
+    map.fit([from, to], undefined, underCard())
   }
 
   async function driveToLine() {
     const missing = '未定位到你的信息,无法规划信息999'
     const line = lines.selected.value
     if (!myLocation() || !line) return driveTo(null, missing)
-    route.shown = true
+    const card = route.card
     toast('正在计算导航路线')
-    const [first] = await towersOfLine(line.OBJ_ID).catch(() => [])
-    if (first && lines.selected.value === line) driveTo(position(first.LON, first.LAT), missing)
+    try {
+      const [first] = await towersOfLine(line.OBJ_ID)
+      if (!first) throw new Refusal('地图上没有该线路的位置')
+      if (route.card === card) driveTo(position(first.LON, first.LAT), missing)
+    } catch (reason) {
+      if (route.card !== card) return
+      route.card = undefined
+      sayFailure(reason)
+    }
   }
 
   async function goToCannon(cannon: LaserCannon) {
@@ -132,12 +153,13 @@ export function useSheetRequests(
         at: ({ longitude, latitude }) => position(longitude, latitude),
         icon: ({ ydxj_type }) => patrollerIcons[String(ydxj_type)] ?? patrollerIcons[3],
         title: ({ NAME }) => NAME ?? '',
-        onTap: (person) => void open('ydxjPerson', { record: person }),
+        onTap: (person) =>
+          void (shownScreen() === 'ydxjPerson' ? replaceWith : open)('ydxjPerson', { record: person }),
       }),
     )
 
   function answer(request: MapRequest) {
-    if (request.type === 'device') return void drawDevices(request.dataType)
+    if (request.type === 'device') return void drawDevices(request.dataType).catch(sayFailure)
     if (request.type === 'ydxj') return showPatrollers(request.data)
     if (request.type === 'inspection') return lines.dim()
     switch (request.dataType) {
@@ -148,9 +170,11 @@ export function useSheetRequests(
       case 'gotoTower': {
         const at = position(request.tower.LON, request.tower.LAT)
         if (at) map.setView(at)
+        openDrive()
         return driveTo(at, '未定位到你的信息,无法规划信息')
       }
       case 'gotoLine':
+        openDrive()
         return void driveToLine()
       case 'gotoJGP':
         return void goToCannon(request.jgp)
@@ -165,7 +189,7 @@ export function useSheetRequests(
     clearDrive() {
       drive?.remove()
       drive = undefined
-      route.shown = false
+      route.card = undefined
     },
   }
 }

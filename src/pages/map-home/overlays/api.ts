@@ -1,10 +1,10 @@
+/** What the layers over the map ask for. */
 import { GLOBAL } from '@/api/global_variable'
+import { backend, mapData, patrols, platform } from '@/app/services/backends'
 import { day, month } from '@/app/services/dates'
-import { $ajax, listOf, type Answer } from '@/app/services/http'
-import { gk } from '../api'
+import { listOf } from '@/app/services/http'
 
-const { baseGKURL, baseURL, uavRoutesURL, ydxjApp } = GLOBAL
-const app = { 'connection-from': 'app' }
+const flights = backend(GLOBAL.uavRoutesURL, { app: false })
 type Degrees = number | string
 
 /** Rows that say the same thing again are left out. */
@@ -51,11 +51,12 @@ export interface ShortConnection {
 }
 
 export const laserCannons = async () =>
-  firstOfEach(listOf<LaserCannonRow>(await gk('/line/getJgp', app)), ({ key_id }) => key_id)
-export const deicers = async () => listOf<Deicer>(await gk('/line/getRbzz', { ...app, wpy: '' }))
-export const deicer = async (id: string) => listOf<Deicer>(await gk('/line/getRbzzById', { id })).at(-1)
-export const shortConnections = async (id: string) =>
-  listOf<ShortConnection>(await gk('/line/getRbdjxById', { id }))
+  firstOfEach(await mapData.rows<LaserCannonRow>('line/getJgp'), ({ key_id }) => key_id)
+export const deicers = () => mapData.rows<Deicer>('line/getRbzz', { query: { wpy: '' } })
+export const deicer = async (id: string) =>
+  (await mapData.rows<Deicer>('line/getRbzzById', { app: false, query: { id } })).at(-1)
+export const shortConnections = (id: string) =>
+  mapData.rows<ShortConnection>('line/getRbdjxById', { app: false, query: { id } })
 
 // --- People and drones ---------------------------------------------------------------------------------------------
 
@@ -75,21 +76,18 @@ export interface Walker extends Partial<WalkerPlace> {
   location_detail?: string
 }
 
-const patrolService = async <T>(
-  path: string,
-  query: Record<string, unknown>,
-  headers?: Record<string, string>,
-) => listOf<T>((await $ajax.get<Answer | null>(`${ydxjApp}${path}`, { query, headers }))?.result)
-
 /** The service wants the day followed by a percent sign that is encoded once more than usual. */
 export const walkersToday = () =>
-  patrolService<WalkerPlace>(
-    '/ydxj/person/getYdxjOnlineRen',
-    { time: `${day()}%25` },
-    { 'Content-Type': 'application/json' },
-  )
+  patrols.rows<WalkerPlace>('ydxj/person/getYdxjOnlineRen', {
+    query: { time: `${day()}%25` },
+    headers: { 'Content-Type': 'application/json' },
+  })
 export const walker = async ({ user_id, locate_time }: WalkerPlace) =>
-  (await patrolService<Walker>('/ydxj/person/getYdxjRenInfo', { userId: user_id, dwsj: locate_time })).at(-1)
+  (
+    await patrols.rows<Walker>('ydxj/person/getYdxjRenInfo', {
+      query: { userId: user_id, dwsj: locate_time },
+    })
+  ).at(-1)
 
 export interface Plane {
   value: string
@@ -106,10 +104,10 @@ export interface PlanePlace {
   createtime?: string | number
 }
 
-export const planes = async () => listOf<Plane>(await $ajax.get(`${uavRoutesURL}/routes/getAllPlaneName`))
+export const planes = () => flights.rows<Plane>('routes/getAllPlaneName')
 export const planePlaces = async (planeId: string) =>
   firstOfEach(
-    listOf<PlanePlace>(await $ajax.get(`${uavRoutesURL}/routes/getLineByPlaneName`, { query: { planeId } })),
+    await flights.rows<PlanePlace>('routes/getLineByPlaneName', { query: { planeId } }),
     ({ planeid }) => planeid,
   )
 
@@ -157,24 +155,21 @@ export interface HeatRow {
   value?: Degrees
 }
 
-const thisMonth = (type: RiskType) => ({ ...app, type, time: `${month()}%` })
+const thisMonth = (type: RiskType) => ({ app: true, query: { type, time: `${month()}%` } })
 export const riskPlaces = (type: RiskType) =>
-  patrolService<RiskPlace>('/ydxjdefectManage/getLineQX', thisMonth(type))
+  patrols.rows<RiskPlace>('ydxjdefectManage/getLineQX', thisMonth(type))
 export const riskHeat = (type: RiskType) =>
-  patrolService<HeatRow>('/ydxjdefectManage/getQxRLT', thisMonth(type))
+  patrols.rows<HeatRow>('ydxjdefectManage/getQxRLT', thisMonth(type))
 export const risk = async (id: string, type: RiskType) =>
-  (await patrolService<Risk>('/ydxjdefectManage/getLineQXById', { id, type })).at(-1)
+  (await patrols.rows<Risk>('ydxjdefectManage/getLineQXById', { query: { id, type } })).at(-1)
 
 /** What was photographed when the risk was found, and when it was dealt with */
 export async function riskPictures(id: string) {
-  const answer = await $ajax.get<Answer<Record<'fxsbList' | 'gzpzList', unknown>> | null>(
-    `${baseURL}/ydxj/defectInfo`,
-    { query: { id } },
-  )
-  return {
-    found: listOf<StoredPicture>(answer?.data?.fxsbList),
-    handled: listOf<StoredPicture>(answer?.data?.gzpzList),
-  }
+  const lists = await platform.read<Record<'fxsbList' | 'gzpzList', StoredPicture[]>>('ydxj/defectInfo', {
+    app: false,
+    query: { id },
+  })
+  return { found: listOf(lists?.fxsbList), handled: listOf(lists?.gzpzList) }
 }
 
 // --- Lightning and weather -------------------------------------------------------------------------------------------
@@ -191,16 +186,10 @@ export interface Strike {
   electric?: Degrees
 }
 
-export const strikes = async (span: Span) =>
-  listOf<Strike>(
-    (
-      await $ajax.get<Answer | null>(`${baseURL}/disaster/thunderdisaster/querylightwarn`, {
-        query: { ...app, ...span },
-      })
-    )?.data,
-  )
-export const strikeHeat = async (span: Span) =>
-  listOf<HeatRow>(await gk('/disaster/getLdAlarmRLT', { ...app, ...span }))
+export const strikes = (span: Span) =>
+  platform.rows<Strike>('disaster/thunderdisaster/querylightwarn', { query: { ...span } })
+export const strikeHeat = (span: Span) =>
+  mapData.rows<HeatRow>('disaster/getLdAlarmRLT', { query: { ...span } })
 
 export interface CityWeather {
   CITY: string
@@ -230,11 +219,11 @@ export interface PictureTime {
 
 export type PictureKind = 'gwPics' | 'dfPics' | 'jyPics'
 
-export const cityWeather = async () => listOf<CityWeather>(await gk('/equip/getCityWeather', app))
+export const cityWeather = () => mapData.rows<CityWeather>('equip/getCityWeather')
 
 /** The rows, or nothing when the service refuses */
 async function weather<T>(path: string, query: object = {}) {
-  const answer = await $ajax.get<Answer | null>(`${baseGKURL}/equip/${path}`, { query: { ...app, ...query } })
+  const answer = await mapData.ask(`equip/${path}`, { query: { ...query } })
   return String(answer?.code) === '0' ? listOf<T>(answer?.result) : null
 }
 

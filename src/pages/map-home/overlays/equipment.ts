@@ -1,15 +1,7 @@
 /** Laser cannons, and the devices that melt the ice off the lines. */
-import { reactive } from 'vue'
+import { useReading } from '@/components/reading'
 import { position } from '@/map'
-import {
-  deicer,
-  deicers,
-  laserCannons,
-  shortConnections,
-  type Deicer,
-  type LaserCannonRow,
-  type ShortConnection,
-} from './api'
+import { deicer, deicers, laserCannons, shortConnections, type Deicer, type LaserCannonRow } from './api'
 import { cannonIcon, deicerIcon } from './icons'
 import type { Stage } from './stage'
 
@@ -23,7 +15,7 @@ const cannonRows = ({ ssds, model, manufacturer, date, upload_time }: LaserCanno
   ] as const
 
 export async function showCannons(stage: Stage) {
-  putCannons(stage, await laserCannons().catch(() => []))
+  putCannons(stage, await laserCannons())
 }
 
 export function putCannons({ map, put, open }: Stage, rows: LaserCannonRow[]) {
@@ -54,27 +46,29 @@ const deicerRows = (device: Deicer) =>
   ] as const
 
 export async function showDeicers({ map, put, open, show, wait }: Stage) {
-  async function getRbdjxById(id: string) {
-    const list: ShortConnection[] = reactive([])
-    show('connections', list)
-    list.push(...(await shortConnections(id).catch(() => [])))
-  }
-
   const rows = await wait(deicers())
   put(() =>
-    map.addMarkers(rows ?? [], {
+    map.addMarkers(rows, {
       at: ({ LON, LAT }) => position(LON, LAT),
       icon: deicerIcon,
       cluster: 10,
-      async onTap({ key_id, LON, LAT }) {
+      onTap({ key_id, LON, LAT }) {
         map.setView(position(LON, LAT)!)
-        const card = open({
+        const device = useReading(() => deicer(key_id))
+        open({
           title: '融冰装置信息',
-          rows: deicerRows({ key_id }),
-          links: { 短接线信息: () => void getRbdjxById(key_id) },
+          readings: [device],
+          get rows() {
+            return deicerRows(device.value ?? { key_id })
+          },
+          links: {
+            短接线信息: () =>
+              show(
+                'connections',
+                useReading(() => shortConnections(key_id)),
+              ),
+          },
         })
-        const device = await deicer(key_id).catch(() => undefined)
-        if (device) card.rows = deicerRows(device)
       },
     }),
   )

@@ -1,4 +1,5 @@
 import { position, type Layer, type WebMap } from '@/map'
+import { sayFailure } from '../context'
 import { cityWeather, type CityWeather } from './api'
 import { skyIcon } from './icons'
 
@@ -34,7 +35,7 @@ export function createForecasts(map: WebMap) {
       update()
     },
     async load() {
-      const rows = await cityWeather().catch(() => null)
+      const rows = await cityWeather().catch(sayFailure)
       if (!rows) return
       wide?.remove()
       near?.remove()

@@ -11,7 +11,7 @@ export async function drawHeat(
   weight: (row: HeatRow) => number,
   gradient: Record<number, string>,
 ) {
-  const points = ((await wait(answer)) ?? []).flatMap((row) => {
+  const points = (await wait(answer)).flatMap((row) => {
     const at = position(row.x, row.y)
     return at ? { at, weight: weight(row) } : []
   })

@@ -6,7 +6,7 @@
 import { reactive, shallowReactive } from 'vue'
 import { tellUser } from '@/app/services/feedback'
 import type { LaserCannon } from '@/app/services/map-requests'
-import type { MapHome } from '../context'
+import { sayFailure, type MapHome } from '../context'
 import { putCannons } from './equipment'
 import { createForecasts } from './forecasts'
 import { isSupportCanvas } from './heat'
@@ -52,7 +52,12 @@ export function useOverlays(home: MapHome) {
     if (arrow) state.backArrow = true
     const stage = openStage(map, view)
     drawn.set(topic, { overlay, stage })
-    void overlay.draw(stage)
+    // A layer that is on and empty would say that there is nothing. Its switch is the next try.
+    Promise.resolve(overlay.draw(stage)).catch((reason) => {
+      if (stage.over()) return
+      toggle(overlay, false)
+      sayFailure(reason)
+    })
   }
 
   const state = reactive({
@@ -77,6 +82,7 @@ export function useOverlays(home: MapHome) {
       if (drawn.get('weather')?.overlay !== warnings) clear('weather')
       on.weather = undefined
       delete view.card
+      delete view.info
       delete view.playback
       home.sheetAway = state.backArrow = false
     },

@@ -11,7 +11,7 @@ const today = () => ({ startTime: `${day()} 00:00:00`, endTime: dateTime() })
 export async function showStrikes({ map, put, wait }: Stage) {
   const found = await wait(strikes(today()))
   put(() =>
-    map.addMarkers(found ?? [], {
+    map.addMarkers(found, {
       at: ({ longitude, latitude }) => position(longitude, latitude),
       icon: ({ electric }) => strikeIcons[parseInt(String(electric)) < 0 ? 'negative' : 'positive'],
       cluster: 10,

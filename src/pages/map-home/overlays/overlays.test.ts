@@ -15,7 +15,7 @@ let overlays: Overlays
 beforeEach(async () => {
   signIn('admin')
   ;({ map, container } = await smallMap({ center: [111, 31], zoom: 9 }))
-  home = reactive({ map, sheetAway: false, covers: 0, satellite: false, mainSheet: true }) as MapHome
+  home = reactive({ map, sheetAway: false, satellite: false }) as MapHome
   overlays = useOverlays(home)
 })
 
@@ -121,7 +121,7 @@ test(
   },
 )
 
-test('what comes after its switch was turned off is not drawn; what fails uncovers the map', async () => {
+test('what comes after its switch was turned off is not drawn; what fails uncovers the map and is switched off', async () => {
   let answer = (_: unknown) => {}
   answering('getYdxjOnlineRen', () => new Promise((resolve) => (answer = resolve)))
   turn('专业护线员')
@@ -137,7 +137,7 @@ test('what comes after its switch was turned off is not drawn; what fails uncove
   turn('隐患点')
   await vi.waitFor(() => expect(count('getLineQX')).toBe(1))
   await vi.waitFor(() => expect(overlays.view.loading).toBeUndefined())
-  expect(shown()).toContain('隐患点')
+  await expect.poll(shown).not.toContain('隐患点')
 })
 
 test('rows without a place, of another kind or given twice are left out', async () => {
@@ -208,7 +208,7 @@ describe('a card', () => {
     tap()
     const value = (label: string) => overlays.view.card!.rows.find(([name]) => name === label)![1]
     await vi.waitFor(() => expect(value('风险类型')).toBe('缺陷'))
-    expect(['风险状态', '风险等级', '上报图片'].map(value)).toEqual([undefined, '危急', 0])
+    expect(['风险状态', '风险等级', '上报图片'].map(value)).toEqual([undefined, '危急', undefined])
   })
 })
 

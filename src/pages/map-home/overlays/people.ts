@@ -1,14 +1,16 @@
 /** Who is out today, and where the drones are. */
 import { dateTime } from '@/app/services/dates'
 import { open as openScreen } from '@/app/services/navigation'
+import { useReading } from '@/components/reading'
 import { position } from '@/map'
+import { sayFailure } from '../context'
 import { planePlaces, planes, walker, walkersToday, type Plane, type PlanePlace, type Walker } from './api'
 import { droneIcon, walkerIcon } from './icons'
 import type { Stage } from './stage'
 
 export async function showDrones({ map, put, open, wait }: Stage) {
   async function showPlane({ value, text }: Plane) {
-    const places = await planePlaces(value).catch(() => [])
+    const places = await planePlaces(value)
     put(() =>
       map.addMarkers(places, {
         at: ({ jd, wd }) => position(jd, wd),
@@ -21,7 +23,7 @@ export async function showDrones({ map, put, open, wait }: Stage) {
       }),
     )
   }
-  for (const plane of (await wait(planes())) ?? []) void showPlane(plane)
+  for (const plane of await wait(planes())) showPlane(plane).catch(sayFailure)
 }
 
 const flightStates: Record<string, string> = { '-1': '停机', 0: '开机' }
@@ -50,21 +52,28 @@ export const showWalkers =
   async ({ map, put, open, wait }: Stage) => {
     const people = await wait(walkersToday())
     put(() =>
-      map.addMarkers(people?.filter(({ ydxj_type }) => ydxj_type === kind) ?? [], {
-        at: ({ longitude, latitude }) => position(longitude, latitude),
-        icon: walkerIcon(kind),
-        cluster: 10,
-        async onTap(place) {
-          map.setView(position(place.longitude, place.latitude)!)
-          let person: Walker = place
-          const card = open({
-            title: '护线员信息',
-            rows: walkerRows(person),
-            action: { text: '轨迹回放', run: () => void openScreen('replay', { record: person }) },
-          })
-          const found = await walker(place).catch(() => undefined)
-          if (found) card.rows = walkerRows((person = found))
+      map.addMarkers(
+        people.filter(({ ydxj_type }) => ydxj_type === kind),
+        {
+          at: ({ longitude, latitude }) => position(longitude, latitude),
+          icon: walkerIcon(kind),
+          cluster: 10,
+          onTap(place) {
+            map.setView(position(place.longitude, place.latitude)!)
+            const person = useReading(() => walker(place))
+            open({
+              title: '护线员信息',
+              readings: [person],
+              get rows() {
+                return walkerRows(person.value ?? place)
+              },
+              action: {
+                text: '轨迹回放',
+                run: () => void openScreen('replay', { record: person.value ?? place }),
+              },
+            })
+          },
         },
-      }),
+      ),
     )
   }

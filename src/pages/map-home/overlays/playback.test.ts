@@ -31,7 +31,7 @@ test.each([
   answering('getRadarNewTime', times(length))
   const playback = await loaded(showRadar)
   const { state } = playback
-  expect([state.start, state.end, state.step]).toEqual(['2024-05-01 00:00:00', `2024-05-01 ${end}`, step])
+  expect([state.start, state.end, state.step]).toEqual(['2024-05-01 00:00:00', `2024-05-01 ${end}`, 125])
   expect(addresses.at(-1)).toContain(
     '/static1/radar/20240501/RADAR_202405011230_0.png&transfer_oss=1&disk_path=',
   )
@@ -54,7 +54,7 @@ test('hours are played up to the one before the newest, at any speed', async () 
   answering('getTuliRangeGaowen', { code: 0, result: [{ min_val: 10, max_val: 32 }] })
   const playback = await loaded(showTemperature)
   expect(addresses).toEqual([expect.stringContaining('/qxzData/gwPics/shown.png')])
-  expect(playback.state.now).toBe('2024-05-01 13:00:00')
+  expect(playback.state).toMatchObject({ now: '2024-05-01 13:00:00', step: 13 })
   expect(playback.state.scale?.colours).toHaveLength(13)
   for (const [faster, ticks] of [
     [0, 14],

@@ -50,15 +50,21 @@ export function createPlayback({ minutes, scale, show, choose }: Options) {
   let range: Range = { startTime: '', endTime: '' }
   const chosen: { start?: string; end?: string } = {}
   let startStep = 0
+  /** The place is at the picture that the layer opened with, not where playing begins. */
+  let resting = false
   let timer: ReturnType<typeof setInterval> | undefined
 
   const stepsBetween = (from: string, to: string) => dayjs(to).diff(from, 'second') / 60 / minutes!
   const stepOf = (time: string) => (minutes === 6 ? stepsBetween(day(time), time) : dayjs(time).hour())
   const held = (step: number) => Math.min(Math.max(step, 0), state.steps)
-  const begin = (step: number) => (state.step = startStep = held(step))
+  function begin(step: number) {
+    state.step = startStep = held(step)
+    resting = false
+  }
 
   /** Shows the time of a place, and the last picture that was made until then. */
   function go(step: number) {
+    resting = false
     state.step = held(step)
     const midnight = dayjs(state.start === noStart ? undefined : state.start).startOf('day')
     state.now = dateTime(midnight.add(Math.floor(state.step * minutes!), 'minute'))
@@ -87,6 +93,7 @@ export function createPlayback({ minutes, scale, show, choose }: Options) {
   }
 
   function play() {
+    if (resting) go(startStep)
     clearInterval(timer)
     timer = setInterval(tick, 1000)
     state.playing = true
@@ -109,6 +116,11 @@ export function createPlayback({ minutes, scale, show, choose }: Options) {
       state.steps = minutes === 6 ? stepsBetween(startTime, `${day()} 23:59:59`) : 24
       begin(minutes === 6 ? stepsBetween(startTime, beforeOneHour) : stepOf(startTime))
     },
+    /** The picture of this time is shown: the place stands there until playing begins. */
+    rest(time: string) {
+      Object.assign(state, { now: time, step: held(stepOf(time)) })
+      resting = true
+    },
     label(start: string, end: string) {
       Object.assign(state, { start, end })
     },
@@ -116,6 +128,7 @@ export function createPlayback({ minutes, scale, show, choose }: Options) {
     toggle: () => (state.playing ? pause() : play()),
     stop() {
       pause()
+      resting = false
       Object.assign(state, { step: 0, pace: normalPace })
     },
     faster: () => changePace(Math.max(125, state.pace / 2)),

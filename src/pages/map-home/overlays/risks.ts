@@ -2,6 +2,7 @@
 import { toast } from '@/app/services/feedback'
 import { pictureUrl } from '@/app/services/pictures'
 import { viewPictures } from '@/components/picture-viewer'
+import { useReading } from '@/components/reading'
 import { position } from '@/map'
 import { risk, riskHeat, riskPictures, riskPlaces, type Risk, type RiskType, type StoredPicture } from './api'
 import { drawHeat } from './heat'
@@ -19,7 +20,7 @@ const repair = codes('带电作业 停电检修 日常检修')
 const control = codes('机构管控 工区管控')
 const source = codes('人工巡视 机器人巡视 护线员发现 无人机巡视 带电检测')
 
-const riskRows = (found: Risk, pictures: { found: number; handled: number }) =>
+const riskRows = (found: Risk, pictures?: Record<'found' | 'handled', StoredPicture[]>) =>
   [
     ['风险类型', kind(found.danger_record_type)],
     ['发生线路', found.xlmc],
@@ -37,8 +38,8 @@ const riskRows = (found: Risk, pictures: { found: number; handled: number }) =>
     ['发生位置', found.position],
     ['处理结果', found.deal_result],
     ['发现方式', source(found.data_source)],
-    ['上报图片', pictures.found],
-    ['处理图片', pictures.handled],
+    ['上报图片', pictures?.found.length],
+    ['处理图片', pictures?.handled.length],
   ] as const
 
 export const showPoints =
@@ -46,39 +47,32 @@ export const showPoints =
   async ({ map, put, open, wait }: Stage) => {
     const places = await wait(riskPlaces(type))
     put(() =>
-      map.addMarkers(places ?? [], {
+      map.addMarkers(places, {
         at: ({ LON, LAT }) => position(LON, LAT),
         icon: riskIcons[type],
         cluster: 10,
         onTap({ key_id, LON, LAT }) {
           map.setView(position(LON, LAT)!)
-          let found: Risk = {}
-          let pictures: Record<'found' | 'handled', StoredPicture[]> = { found: [], handled: [] }
-          const rows = () =>
-            riskRows(found, { found: pictures.found.length, handled: pictures.handled.length })
-          const card = open({
+          // The two answers fill different rows, each when it comes.
+          const found = useReading(() => risk(key_id, type))
+          const pictures = useReading(() => riskPictures(key_id))
+          open({
             title: `${kind(type)}信息`,
-            rows: rows(),
+            readings: [found, pictures],
+            get rows() {
+              return riskRows(found.value ?? {}, pictures.value)
+            },
             links: {
-              上报图片: () => void goYhqxPointImg(pictures.found),
-              处理图片: () => void goYhqxPointImg(pictures.handled),
+              上报图片: () => void goYhqxPointImg(pictures.value?.found),
+              处理图片: () => void goYhqxPointImg(pictures.value?.handled),
             },
           })
-          // The two answers fill different rows, each when it comes.
-          risk(key_id, type).then(
-            (answer) => ((found = answer ?? {}), (card.rows = rows())),
-            () => {},
-          )
-          riskPictures(key_id).then(
-            (answer) => ((pictures = answer), (card.rows = rows())),
-            () => {},
-          )
         },
       }),
     )
   }
 
-async function goYhqxPointImg(pictures: StoredPicture[]) {
+async function goYhqxPointImg(pictures: StoredPicture[] = []) {
   if (!pictures.length) return toast('未加载到图片')
   await viewPictures(
     pictures.map(({ imageURI }) => pictureUrl.path(imageURI)),

@@ -2,8 +2,8 @@
  * What one switch brought to the map. It all goes together when the stage ends, and what comes later than that, such as
  * a slow answer, is not drawn any more.
  */
-import { reactive } from 'vue'
-import type { Layer, WebMap } from '@/map'
+import type { Reading } from '@/components/reading'
+import type { Info, Layer, Position, WebMap } from '@/map'
 import type { ShortConnection } from './api'
 import type { Legend } from './legends'
 import type { Playback } from './playback'
@@ -12,6 +12,8 @@ import type { Playback } from './playback'
 export interface Card {
   title: string
   rows: readonly (readonly [label: string, value: unknown])[]
+  /** What is still asked for to fill the rows */
+  readings?: Reading<unknown>[]
   /** What a tap on a value opens, by its label */
   links?: Record<string, () => void>
   action?: { text: string; run(): void }
@@ -20,10 +22,12 @@ export interface Card {
 /** What stands over the map: one of each kind */
 export interface View {
   legend?: Legend
-  card?: Card
+  card?: Card & { key: symbol }
+  /** The box at a marker */
+  info?: Info & { at: Position }
   playback?: Playback
   /** Over everything else */
-  connections?: ShortConnection[]
+  connections?: Reading<ShortConnection[]>
   /** The answer that is waited for */
   loading?: Promise<unknown>
 }
@@ -51,6 +55,7 @@ export function openStage(map: WebMap, view: View) {
     /** Whether the switch has been turned off meanwhile */
     over: () => over,
     show,
+    hide,
     /** Puts a layer on the map; nothing when the stage is over. */
     put<Kind extends Layer>(make: () => Kind): Kind | undefined {
       if (over) return
@@ -58,18 +63,11 @@ export function openStage(map: WebMap, view: View) {
       endings.push(() => layer.remove())
       return layer
     },
-    /** Opens a card, which may be filled in later. */
-    open(card: Card): Card {
-      const opened = reactive(card)
-      show('card', opened)
-      return opened
-    },
-    /** Covers the map until the answer is there or a tap uncovers it. A request that fails answers nothing. */
-    async wait<Answer>(answer: Promise<Answer>): Promise<Answer | undefined> {
+    open: (card: Card) => show('card', Object.assign(card, { key: Symbol() })),
+    /** Covers the map until the answer is there or a tap uncovers it. */
+    wait<Answer>(answer: Promise<Answer>) {
       show('loading', answer)
-      const settled = await answer.catch(() => undefined)
-      hide('loading')
-      return settled
+      return answer.finally(() => hide('loading'))
     },
     atEnd: (ending: () => void) => void endings.push(ending),
     end() {

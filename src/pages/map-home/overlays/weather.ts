@@ -4,6 +4,7 @@ import { GLOBAL } from '@/api/global_variable'
 import { day, dateTime, type Moment } from '@/app/services/dates'
 import { toast } from '@/app/services/feedback'
 import { position, type Bounds, type Layer } from '@/map'
+import { sayFailure } from '../context'
 import {
   newestPictures,
   radarTimes,
@@ -30,16 +31,17 @@ export function showWarnings(stage: Stage) {
   const { map } = stage
   let markers: Layer | undefined
   let newest = 0
-  const playback = createPlayback({ choose: (start, end) => void loadTQYJPoint(start, end) })
+  const playback = createPlayback({
+    choose: (start, end) => void loadTQYJPoint(start, end).catch(sayFailure),
+  })
   stage.show('playback', playback)
-  stage.atEnd(() => map.closeInfo())
 
   async function loadTQYJPoint(startTime: string, endTime: string) {
     const turn = ++newest
-    const rows = await weatherWarnings({ startTime, endTime }).catch(() => undefined)
-    if (rows === undefined || turn !== newest || stage.over()) return
+    const rows = await weatherWarnings({ startTime, endTime })
+    if (turn !== newest || stage.over()) return
     markers?.remove()
-    map.closeInfo()
+    stage.hide('info')
     markers = stage.put(() =>
       map.addMarkers(rows ?? [], {
         at: ({ LON, LAT }) => position(LON, LAT),
@@ -53,7 +55,8 @@ export function showWarnings(stage: Stage) {
   }
 
   const explain = (warning: WeatherWarning) =>
-    map.openInfo(position(warning.LON, warning.LAT)!, {
+    stage.show('info', {
+      at: position(warning.LON, warning.LAT)!,
       title: '详细信息',
       lines: [
         `发布时间：${warning.pub_time ?? ''}`,
@@ -66,7 +69,7 @@ export function showWarnings(stage: Stage) {
     })
 
   playback.label(hourBefore(Date.now()), dateTime())
-  void loadTQYJPoint(midnight(), `${dateTime()} `)
+  return loadTQYJPoint(midnight(), `${dateTime()} `)
 }
 
 // --- Pictures -----------------------------------------------------------------------------------------------------------
@@ -93,8 +96,8 @@ function radarAddress(at: Dayjs) {
 
 export async function showRadar(stage: Stage) {
   const { picture, playback } = showPictures(stage, GLOBAL.radarBox, 6, radar, radarAddress)
-  const times = await radarTimes().catch(() => undefined)
-  if (times === undefined || stage.over()) return
+  const times = await radarTimes()
+  if (stage.over()) return
 
   const [first] = times ?? []
   const latest = dayjs(String(first?.create_time).replace(/^(....)(..)(..)(..)(..).*/, '$1-$2-$3 $4:$5'))
@@ -104,7 +107,7 @@ export async function showRadar(stage: Stage) {
   playback.load(range)
   playback.label(range.startTime, range.endTime)
   if (!first) return toast.fail(times ? '暂无数据' : '网络错误，请求数据失败')
-  playback.state.now = dateTime(latest)
+  playback.rest(dateTime(latest))
   picture.setAddress(radarAddress(latest))
 }
 
@@ -122,8 +125,8 @@ async function showHours(stage: Stage, type: PictureKind, scale: Scale) {
   const rows = await newestPictures(type, {
     startTime,
     endTime: type === 'jyPics' ? dateTime() : `${dateTime()} `,
-  }).catch(() => undefined)
-  if (rows === undefined || stage.over()) return
+  })
+  if (stage.over()) return
 
   // The last picture is the one that is shown; the first row tells how far the day has come.
   const [first, shown] = [rows?.[0], rows?.at(-1)]
@@ -131,14 +134,15 @@ async function showHours(stage: Stage, type: PictureKind, scale: Scale) {
   if (rows || type === 'gwPics') playback.load({ startTime, endTime })
   if (shown) {
     playback.label(startTime, endTime)
-    playback.state.now = dateTime(shown.create_time)
+    playback.rest(dateTime(shown.create_time))
     picture.setAddress(`${store}${shown.pic_path}`)
   } else if (type === 'gwPics') {
     playback.label(startTime, hourBefore(endTime))
-    toast.fail(rows ? '暂无数据' : '网络异常，获取数据失败')
+    if (rows) toast.fail('暂无数据')
   }
+  if (!rows) toast.fail('网络异常，获取数据失败')
   if (type !== 'gwPics') return
-  const range = await temperatureRange({ startTime, endTime }).catch(() => undefined)
+  const range = await temperatureRange({ startTime, endTime }).catch(sayFailure)
   if (range) playback.state.scale = temperature(Number(range.min_val), Number(range.max_val))
 }
 

@@ -1,0 +1,43 @@
+/** "当前版本": asks whether there is a newer one, and fetches and opens its installer. */
+import { reactive } from 'vue'
+import { GLOBAL } from '@/api/global_variable'
+import { confirm, toast } from '@/app/services/feedback'
+import { wordsOf } from '@/app/services/http'
+import { store } from '@/app/services/stored'
+import { shell, within } from '@/shell'
+import { newestVersion, type VersionRow } from './api'
+
+/** `wanted` says whether the user is still where they asked. */
+export function useUpdate(wanted: () => boolean) {
+  const update = reactive({ checking: false, downloading: false, check })
+
+  async function newer() {
+    const [installed, newest] = await Promise.all([within(10_000, shell.installedVersion()), newestVersion()])
+    store('localVersion', String(installed.code))
+    return Number(newest?.version_code) > installed.code ? newest : undefined
+  }
+
+  async function check() {
+    if (update.checking) return
+    update.checking = true
+    const version = await newer().catch((reason) => void (wanted() && toast.fail(wordsOf(reason))))
+    update.checking = false
+    if (!version || !wanted()) return
+    const message = `检测到服务器有新版本更新\n${version.version_content ?? ''}`
+    if (await confirm({ title: '版本更新', message, yes: '更新', no: '暂不' })) await install(version)
+  }
+
+  async function install({ app_name, version_name }: VersionRow) {
+    update.downloading = true
+    try {
+      const file = await shell
+        .download(`${GLOBAL.VPNUrl}version_url`, `${app_name}${version_name}.apk`)
+        .finally(() => (update.downloading = false))
+      await shell.openFile(file, 'application/vnd.android.package-archive')
+    } catch {
+      toast.fail('更新失败，请重试')
+    }
+  }
+
+  return update
+}
