@@ -45,6 +45,8 @@ interface PlotOptions {
   legend?: boolean
   /** The first and the last category shown at first; a slider moves the window. */
   window?: [first: number, last: number]
+  /** A tooltip's heading, where that is more than the category's name */
+  heading?(name: string): string
   tip?(lines: TipLine[], category: number): TipLine[]
 }
 
@@ -56,7 +58,16 @@ const isCurve = ({ as }: Series) => as === 'line' || as === 'area'
 export function plot(
   categories: readonly unknown[] | null | undefined,
   series: readonly Series[],
-  { across, axis = {}, second, names, legend, window: shown, tip = (lines) => lines }: PlotOptions = {},
+  {
+    across,
+    axis = {},
+    second,
+    names,
+    legend,
+    window: shown,
+    heading = String,
+    tip = (lines) => lines,
+  }: PlotOptions = {},
 ): Drawing | undefined {
   const labels = listed(categories).map((name) => String(name ?? ''))
   if (!labels.length) return
@@ -94,7 +105,7 @@ export function plot(
     interval: max && max / 5,
     minInterval: curvesOnly ? undefined : 1,
     splitNumber: 4,
-    nameGap: 20,
+    nameGap: across ? 6 : 20,
     nameTextStyle: { ...text, align: right ? 'right' : 'left' },
     axisLabel: { ...text, show: scale },
     splitLine: { show: !across && !right, ...line },
@@ -107,8 +118,8 @@ export function plot(
     option: {
       grid: {
         top: across ? 4 : nameLines ? 24 + 15 * nameLines : 20,
-        right: across ? 40 : 4,
-        bottom: shown ? 34 : 4,
+        right: across ? (axis.name ? 52 : 40) : 4,
+        bottom: shown ? 34 : across && axis.name ? 8 : 4,
         left: 4,
         outerBoundsMode: 'same',
         outerBoundsContain: 'axisLabel',
@@ -138,7 +149,7 @@ export function plot(
             unit,
             color,
           }))
-          return tipOf(labels[dataIndex], tip(lines, dataIndex))
+          return tipOf(heading(labels[dataIndex]), tip(lines, dataIndex))
         },
       },
       series: drawn.map((one) => (isCurve(one) ? curve(one) : bars(one, drawn, across))),

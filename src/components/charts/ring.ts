@@ -40,7 +40,9 @@ export function ring(slices: readonly Slice[], options: RingOptions = {}): Drawi
     share: total ? Number(((values[index] / total) * 100).toFixed(2)) : 0,
   })
   // Long labels need the room that the ring would take.
-  const long = slices.some((_, index) => widthOf(label(labelled(index)).split('\n')[0]) > 9)
+  const long = slices
+    .flatMap((_, index) => label(labelled(index)).split('\n'))
+    .some((line) => widthOf(line) > 9)
   const text = colorOf('var(--text)')
   const second = colorOf('var(--text-2)')
 
