@@ -59,6 +59,8 @@ export const GLOBAL = {
   dataRangeExemptGroup: settings.VITE_DATA_RANGE_EXEMPT_GROUP ?? '',
   fencedGroupIds: list(settings.VITE_FENCED_GROUPS),
   voucherCompanies: list(settings.VITE_VOUCHER_COMPANIES),
+  /** Each as its city and the key of its count */
+  emergencyDepartments: list(settings.VITE_EMERGENCY_DEPARTMENTS).map((entry) => entry.split(':')),
 
   version: settings.VITE_VERSION ?? '',
   versionCode: Number(settings.VITE_VERSION_CODE ?? 0),

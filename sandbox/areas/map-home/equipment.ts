@@ -9,7 +9,7 @@ const dayIn = (chance: () => number, from: number, years: number) =>
   `${from + Math.floor(chance() * years)}-${two(1 + chance() * 12)}-${two(1 + chance() * 28)}`
 
 /** Laser cannons burn off what hangs in the wires; each city company keeps some. */
-const cannons = once(() => {
+export const cannons = once(() => {
   const chance = random('cannons')
   const rows = province.cities.flatMap((city) =>
     Array.from({ length: 2 + Math.floor(chance() * 3) }, (_, index) => ({
@@ -33,7 +33,7 @@ const cannons = once(() => {
 const substation = (unit: Unit) => `${unit.name.replace('公司', '').slice(0, -1)}变`
 
 /** De-icing devices stand in the substations of the hill counties. */
-const deicers = once(() => {
+export const deicers = once(() => {
   const chance = random('deicers')
   const pick = picker(chance)
   return province.counties
