@@ -2,7 +2,8 @@
 import { shallowRef } from 'vue'
 import { GLOBAL } from '@/api/global_variable'
 import { shell, tell } from '@/shell'
-import { $ajax } from '../services/http'
+import { backend } from '../services/backends'
+import type { Answer } from '../services/http'
 import { dropScreens } from '../services/page-life'
 import { $_setToken } from '../services/store'
 import { readText, store } from '../services/stored'
@@ -20,15 +21,17 @@ export interface LoginFailure {
   final: boolean
 }
 
+const authentication = backend(GLOBAL.kavoAuthURL, { app: false })
+
 /** Where the password rests between two runs: the platform's protected storage */
 const secret = 'loginPassword'
 
 export async function askToSignIn(username: string, password: string): Promise<Login | LoginFailure> {
   try {
-    const answer = await $ajax.get<{ code?: number; data?: string; data2?: UserInfo } | null>(
-      `${GLOBAL.kavoAuthURL}/user/login`,
-      { query: { time: Date.now(), 'connection-from': 'app', username, password }, timeout: 5000 },
-    )
+    const answer: (Answer<string> & { data2?: UserInfo }) | null = await authentication.ask('user/login', {
+      query: { time: Date.now(), 'connection-from': 'app', username, password },
+      timeout: 5000,
+    })
     const { code, data: token, data2: user } = answer ?? {}
     if (code !== 200) {
       const final = code === 500

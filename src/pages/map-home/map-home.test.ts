@@ -185,10 +185,11 @@ test('a line that is found late does not open over the screen that the user has 
   expect(path()).toBe('/powerRisk')
 })
 
-test('an update is offered only when the service has a newer version', async () => {
+test('an update is offered only when the service has a newer version, and a failed one says so', async () => {
+  let download: unknown = 'file:new.apk'
   const { called } = nativeShell({
     'App.version': { number: '2.6.0', code: 260 },
-    'Files.download': 'file:new.apk',
+    'Files.download': () => download,
   })
   await openMap()
   const version = {
@@ -209,6 +210,11 @@ test('an update is offered only when the service has a newer version', async () 
   await expect
     .poll(() => called('Files.open'))
     .toEqual([['file:new.apk', 'application/vnd.android.package-archive']])
+
+  download = new Error('no space')
+  await page.getByText('当前版本').click()
+  await page.getByText('更新', { exact: true }).click()
+  await told('更新失败，请重试')
 })
 
 test('a tap picks the line under the finger, which is wide when seen from far away', async () => {
@@ -394,6 +400,7 @@ test(
     await page.getByRole('button', { name: '运检装备' }).click()
     await page.getByRole('switch', { name: '激光炮' }).click()
     await told('图层不可用')
+    expect(document.querySelector('[role=switch] [role=switch]')).toBeNull()
     await expect.element(page.getByRole('switch', { name: '激光炮' })).not.toBeChecked()
 
     refuse('getRbzzById', '装置不可用')

@@ -4,7 +4,7 @@ import { GLOBAL } from '@/api/global_variable'
 import { day, dateTime, type Moment } from '@/app/services/dates'
 import { toast } from '@/app/services/feedback'
 import { position, type Bounds, type Layer } from '@/map'
-import { sayFailure } from '../context'
+import { mapInView, sayFailure } from '../context'
 import {
   newestPictures,
   radarTimes,
@@ -18,6 +18,7 @@ import { createPlayback } from './playback'
 import { gale, radar, rainfall, temperature, type Scale } from './scales'
 import type { Stage } from './stage'
 
+const say = (words: string) => void (mapInView() && toast.fail(words))
 const hourBefore = (at: Moment) => dateTime(dayjs(at).subtract(1, 'hour'))
 const midnight = () => `${day()} 00:00:00`
 const boxOf = (text: string): Bounds => {
@@ -50,8 +51,8 @@ export function showWarnings(stage: Stage) {
         onTap: explain,
       }),
     )
-    if (!rows) toast.fail('网络异常，请求数据失败')
-    else if (!rows.length) toast.fail('暂无数据')
+    if (!rows) say('网络异常，请求数据失败')
+    else if (!rows.length) say('暂无数据')
   }
 
   const explain = (warning: WeatherWarning) =>
@@ -106,7 +107,7 @@ export async function showRadar(stage: Stage) {
   const range = { startTime: midnight(), endTime: dateTime(end), beforeOneHour: hourBefore(end) }
   playback.load(range)
   playback.label(range.startTime, range.endTime)
-  if (!first) return toast.fail(times ? '暂无数据' : '网络错误，请求数据失败')
+  if (!first) return say(times ? '暂无数据' : '网络错误，请求数据失败')
   playback.rest(dateTime(latest))
   picture.setAddress(radarAddress(latest))
 }
@@ -138,9 +139,9 @@ async function showHours(stage: Stage, type: PictureKind, scale: Scale) {
     picture.setAddress(`${store}${shown.pic_path}`)
   } else if (type === 'gwPics') {
     playback.label(startTime, hourBefore(endTime))
-    if (rows) toast.fail('暂无数据')
+    if (rows) say('暂无数据')
   }
-  if (!rows) toast.fail('网络异常，获取数据失败')
+  if (!rows) say('网络异常，获取数据失败')
   if (type !== 'gwPics') return
   const range = await temperatureRange({ startTime, endTime }).catch(sayFailure)
   if (range) playback.state.scale = temperature(Number(range.min_val), Number(range.max_val))
