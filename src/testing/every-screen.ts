@@ -16,7 +16,17 @@ import type { RouteRecordRaw } from 'vue-router'
 import { closeTop, somethingOnTop } from '@/app/services/layers'
 import { open } from '@/app/services/navigation'
 import { router } from '@/app/services/router'
-import { answering, goodAnswer, holdPhone, nativeShell, openScreen, silence, tapTwice, type Opening } from '.'
+import {
+  answering,
+  filesUnderWay,
+  goodAnswer,
+  holdPhone,
+  nativeShell,
+  openScreen,
+  silence,
+  tapTwice,
+  type Opening,
+} from '.'
 
 export interface Needs extends Opening {
   /** It shows what the phone itself holds, so that it may be empty while the services fail. */
@@ -114,7 +124,7 @@ async function settle(look: () => Fault[] = () => [], step = 20_000) {
   let seen: Fault[] = []
   for (let round = 0; round < 3 || (seen.length && performance.now() < last); round++) {
     do await pause()
-    while (waiting)
+    while (waiting || filesUnderWay)
     vi.advanceTimersByTime(step)
     await pause()
     if (round >= 2) seen = look().filter(Boolean)

@@ -31,9 +31,23 @@ let services = createServices(world)
 /** Every request that reached a service, oldest first: "POST /mobileBackstage/…" */
 export const requests: { line: string; request: Request }[] = []
 
+/** The application's own data files come over the real network, which no fake clock may outrun. */
+export let filesUnderWay = 0
+
+async function shippedFile(request: Request) {
+  filesUnderWay++
+  try {
+    const response = await browserFetch(request)
+    return new Response(await response.arrayBuffer(), response)
+  } finally {
+    filesUnderWay--
+  }
+}
+
 window.fetch = async (input, init) => {
   const request = new Request(input, init)
   const { pathname, search } = new URL(request.url)
+  if (pathname.includes('/static/js/')) return shippedFile(request)
   if (!handles(pathname)) return browserFetch(input, init)
   requests.push({ line: `${request.method} ${pathname}${search}`, request: request.clone() })
   const override = [...overrides].find(([path]) => pathname.includes(path))
