@@ -35,16 +35,16 @@ test('towers come from zoom 14 on, once for a place, and without those that are 
   turn('ac220', false)
   turn('ac110', false)
   map.setView([111, 31], 14)
-  await vi.waitFor(() => expect(shown()).toEqual(seen))
+  await expect.poll(() => shown()).toEqual(seen)
   // With the data switch off they still come and go.
   lines.turn(false)
   map.setView([111, 31], 13)
-  await vi.waitFor(() => expect(shown()).toEqual([]))
+  await expect.poll(() => shown()).toEqual([])
   map.setView([111.001, 31], 14)
-  await vi.waitFor(() => expect(shown()).toEqual(seen))
+  await expect.poll(() => shown()).toEqual(seen)
   expect(count('getLdTowers')).toBe(1)
   map.setView([111.1, 31], 14)
-  await vi.waitFor(() => expect(count('getLdTowers')).toBe(2))
+  await expect.poll(() => count('getLdTowers')).toBe(2)
 })
 
 test('switches draw nothing before the line data was first turned on, and always after', () => {

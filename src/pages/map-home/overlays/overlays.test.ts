@@ -107,7 +107,7 @@ test(
     for (let i = 0; i < 50; i++) {
       for (const one of switches()) {
         one.toggle(true)
-        if (i === 0) await vi.waitFor(() => expect(overlays.view.loading).toBeUndefined())
+        if (i === 0) await expect.poll(() => overlays.view.loading).toBeUndefined()
         if (overlays.view.playback?.state.playable) overlays.view.playback.toggle()
         one.toggle(false)
       }
@@ -126,7 +126,7 @@ test('what comes after its switch was turned off is not drawn; what fails uncove
   answering('getYdxjOnlineRen', () => new Promise((resolve) => (answer = resolve)))
   turn('专业护线员')
   expect(overlays.view.loading).toBeDefined()
-  await vi.waitFor(() => expect(count('getYdxjOnlineRen')).toBe(1))
+  await expect.poll(() => count('getYdxjOnlineRen')).toBe(1)
   turn('专业护线员', false)
   expect(overlays.view.loading).toBeUndefined()
   answer({ result: [row] })
@@ -135,8 +135,8 @@ test('what comes after its switch was turned off is not drawn; what fails uncove
 
   answering('getLineQX', new Error('lost'))
   turn('隐患点')
-  await vi.waitFor(() => expect(count('getLineQX')).toBe(1))
-  await vi.waitFor(() => expect(overlays.view.loading).toBeUndefined())
+  await expect.poll(() => count('getLineQX')).toBe(1)
+  await expect.poll(() => overlays.view.loading).toBeUndefined()
   await expect.poll(shown).not.toContain('隐患点')
 })
 
@@ -154,7 +154,7 @@ test('rows without a place, of another kind or given twice are left out', async 
   ] as const) {
     // prettier-ignore
     turn(label)
-    await vi.waitFor(() => expect(markersOnMap()).toHaveLength(markers))
+    await expect.poll(() => markersOnMap()).toHaveLength(markers)
   }
 })
 
@@ -162,7 +162,7 @@ test('the services are asked for the day and the month in their own ways', async
   answering('/', null)
   for (const label of ['专业护线员', '隐患点', '缺陷热力图', '风区（30年）', '天气预警']) turn(label)
   const sent = () => requests.map(({ line }) => line).join('\n')
-  await vi.waitFor(() => expect(sent()).toContain('getWeatherAlert'))
+  await expect.poll(() => sent()).toContain('getWeatherAlert')
   const today = dayjs()
   expect(sent()).toContain(`getYdxjOnlineRen?time=${today.format('YYYY-MM-DD')}%2525`)
   expect(sent()).toContain(`getLineQX?connection-from=app&type=1&time=${today.format('YYYY-MM')}%25\n`)
@@ -183,16 +183,16 @@ describe('a card', () => {
       return new Promise((resolve) => (answers[id] = (record) => resolve({ result: [record] })))
     })
     turn('专业护线员')
-    await vi.waitFor(() => expect(markersOnMap()).toHaveLength(2))
+    await expect.poll(() => markersOnMap()).toHaveLength(2)
     for (const marker of markersOnMap()) marker.tap!()
-    await vi.waitFor(() => expect(Object.keys(answers)).toHaveLength(2))
+    await expect.poll(() => Object.keys(answers)).toHaveLength(2)
     const last = [...requests]
       .filter(({ line }) => line.includes('RenInfo'))
       .at(-1)!
       .line.match(/userId=(\d)/)![1]
     answers[last]({ emp_name: '孙岩', ydxj_type: '3' })
     answers[last === '1' ? '2' : '1']({ emp_name: '赵磊' })
-    await vi.waitFor(() => expect(overlays.view.card?.rows[0]).toEqual(['人员姓名', '孙岩']))
+    await expect.poll(() => overlays.view.card?.rows[0]).toEqual(['人员姓名', '孙岩'])
     await new Promise((resolve) => setTimeout(resolve, 30))
     expect(overlays.view.card?.rows[0]).toEqual(['人员姓名', '孙岩'])
     turn('隐患点')
@@ -204,10 +204,10 @@ describe('a card', () => {
     answering('getLineQX', { result: [row] })
     answering('defectInfo', silence)
     turn('缺陷点')
-    await vi.waitFor(() => expect(markersOnMap()).toHaveLength(1))
+    await expect.poll(() => markersOnMap()).toHaveLength(1)
     tap()
     const value = (label: string) => overlays.view.card!.rows.find(([name]) => name === label)![1]
-    await vi.waitFor(() => expect(value('风险类型')).toBe('缺陷'))
+    await expect.poll(() => value('风险类型')).toBe('缺陷')
     expect(['风险状态', '风险等级', '上报图片'].map(value)).toEqual([undefined, '危急', undefined])
   })
 })
@@ -216,13 +216,13 @@ test('the arrow leads back to the menu and leaves what does not stand in its way
   rowsEverywhere()
   turn('无人机')
   expect([overlays.backArrow, home.sheetAway]).toEqual([true, false])
-  await vi.waitFor(() => expect(markersOnMap()).toHaveLength(1))
+  await expect.poll(() => markersOnMap()).toHaveLength(1)
   overlays.back()
   expect(shown()).toEqual(['无人机'])
 
   turn('天气预警')
   expect([overlays.backArrow, home.sheetAway]).toEqual([true, true])
-  await vi.waitFor(() => expect(markersOnMap()).toHaveLength(1))
+  await expect.poll(() => markersOnMap()).toHaveLength(1)
   overlays.back()
   expect([overlays.backArrow, home.sheetAway, overlays.view.playback]).toEqual([false, false, undefined])
   expect(shown()).toEqual([])
@@ -239,19 +239,19 @@ test('the forecasts of the large cities give way to all others from zoom 8 on', 
   const cities = () => markersOnMap().map(({ label }) => label)
   expect(cities()).toEqual(['云汉:2°~11°'])
   map.setView([111, 31], 8)
-  await vi.waitFor(() => expect(cities()).toEqual(['望岭县:2°~11°']))
+  await expect.poll(() => cities()).toEqual(['望岭县:2°~11°'])
   turn('雷达回波')
   expect(cities()).toEqual([])
   turn('天气预报')
   map.setView([111, 31], 7)
-  await vi.waitFor(() => expect(cities()).toEqual(['云汉:2°~11°']))
+  await expect.poll(() => cities()).toEqual(['云汉:2°~11°'])
 })
 
 test('a web view that cannot draw heat maps says so and changes nothing', async () => {
   const canvas = vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(null)
   turn('缺陷热力图')
   canvas.mockRestore()
-  await vi.waitFor(() => expect(document.body.textContent).toContain('热力图仅对支持canvas的浏览器适用'))
+  await expect.poll(() => document.body.textContent).toContain('热力图仅对支持canvas的浏览器适用')
   expect(shown()).toEqual(['天气预报'])
   expect(count('getQxRLT')).toBe(0)
 })

@@ -18,7 +18,10 @@ import { createPlayback } from './playback'
 import { gale, radar, rainfall, temperature, type Scale } from './scales'
 import type { Stage } from './stage'
 
-const say = (words: string) => void (mapInView() && toast.fail(words))
+function say(words: string) {
+  if (mapInView()) toast.fail(words)
+}
+
 const hourBefore = (at: Moment) => dateTime(dayjs(at).subtract(1, 'hour'))
 const midnight = () => `${day()} 00:00:00`
 const boxOf = (text: string): Bounds => {
