@@ -23,8 +23,8 @@ export interface Series {
   second?: boolean
   /** Only the bar's outline: what is missing to a whole */
   outlined?: boolean
-  /** Draws a line at the series' average */
-  average?: boolean
+  /** Draws a line at the series' average, and may write its value on it */
+  average?: boolean | 'written'
 }
 
 interface Axis {
@@ -201,7 +201,8 @@ function curve(one: Drawn) {
       data: [{ type: 'average', name: '平均值' }],
       symbol: 'none',
       silent: true,
-      label: { show: false },
+      lineStyle: average === 'written' ? { color: '#1e90ff' } : undefined,
+      label: { show: average === 'written', position: 'middle', color: '#1e90ff' },
     },
   }
 }
