@@ -31,6 +31,8 @@ import {
 export interface Needs extends Opening {
   /** It shows what the phone itself holds, so that it may be empty while the services fail. */
   local?: boolean
+  /** What the phone's shell answers beside its position, as for `nativeShell` */
+  shell?: Record<string, unknown>
 }
 
 // --- What the services do
@@ -100,7 +102,7 @@ let waiting = 0
 /** What the stand-in has no answer for */
 const unanswered = new Set<string>()
 
-async function start(name: string, opening: Opening, reply: Reply) {
+async function start(name: string, { shell, ...opening }: Needs, reply: Reply) {
   localStorage.clear()
   closeToast(true)
   answering('/', async (request: Request) => {
@@ -113,7 +115,7 @@ async function start(name: string, opening: Opening, reply: Reply) {
       unanswered.add(pathname)
     return answer
   })
-  nativeShell(reply === silence ? {} : { 'ShowActivityPlugin.getAddress': { lat: 31, lon: 112 } })
+  nativeShell(reply === silence ? {} : { 'ShowActivityPlugin.getAddress': { lat: 31, lon: 112 }, ...shell })
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] })
   await openScreen(name, opening)
 }
