@@ -1,6 +1,7 @@
 /**
  * The phone on a screen's map: a plain marker that bears its address. `find` asks where the phone is and brings the map
- * there; `follow` asks again and again and leaves the map where the user has moved it.
+ * there; `follow` asks again and again and leaves the map where the user has moved it; `now` answers where the phone is
+ * at this moment, however long ago it was found.
  */
 import { onUnmounted, shallowRef } from 'vue'
 import type { Position } from '@/app/services/photos'
@@ -21,6 +22,11 @@ export function usePhoneOnMap(whenReady: Promise<WebMap>) {
 
   async function ask(quietly: boolean) {
     const found = await locate({ quietly })
+    void show(found)
+    return found
+  }
+
+  async function show(found: Position) {
     const at = position(found.lng, found.lat)
     if (!at || gone) return
     place.value = found
@@ -38,6 +44,7 @@ export function usePhoneOnMap(whenReady: Promise<WebMap>) {
       wanted = true
       void ask(false)
     },
+    now: () => ask(false),
     follow(every: number) {
       timer = setInterval(() => void ask(true), every)
     },

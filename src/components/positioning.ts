@@ -1,39 +1,54 @@
 /**
- * Asks where the phone is, under a small box "获取定位中...". The phone may never answer: the screen stays usable all
- * the while, and the box goes with the next tap anywhere, with the screen, or after a while. An answer that comes later
- * still counts.
+ * Asks where the phone is. "获取定位中..." stands over the screen that asked until there is a position. The phone may
+ * never answer, so the words take no tap away and the screen stays usable: a late answer should fill something in, and
+ * open nothing over what the user has gone on to do.
  *
- * Only the latest question is answered; whoever asked before hears nothing. One that is asked `quietly` shows no box.
+ * Of a screen's questions only the latest is answered. One that is asked `quietly` brings no words of its own. A screen
+ * that is still waiting when the user returns to it asks again, since the phone serves one screen at a time.
  */
-import { createApp } from 'vue'
+import { createApp, shallowReactive, watch } from 'vue'
+import { shownVisit } from '@/app/services/page-life'
 import { UPLOAD, type Position } from '@/app/services/photos'
-import { router } from '@/app/services/router'
+import { newVisit, type Visit } from '@/app/services/visit'
 import PositioningBox from './PositioningBox.vue'
 
-const patience = 15_000
-
-let closeBox = () => {}
-
-export function locate({ quietly = false } = {}): Promise<Position> {
-  if (!quietly) openBox()
-  return UPLOAD.getLocation().finally(() => closeBox())
+interface Question {
+  said: boolean
+  answer(position: Position): void
 }
 
+const questions = shallowReactive(new WeakMap<Visit, Question>())
+const noScreen = newVisit()
+const shown = () => shownVisit() ?? noScreen
+
+export const locate = ({ quietly = false } = {}) =>
+  new Promise<Position>((answer) => {
+    const visit = shown()
+    questions.set(visit, { answer, said: !quietly || Boolean(questions.get(visit)?.said) })
+    void askFor(visit)
+  })
+
+async function askFor(visit: Visit) {
+  const question = questions.get(visit)
+  if (!question) return
+  const position = await UPLOAD.getLocation()
+  questions.delete(visit)
+  question.answer(position)
+}
+
+watch(shown, askFor)
+watch(
+  () => questions.get(shown())?.said,
+  (said, _before, onCleanup) => said && onCleanup(openBox()),
+)
+
+/** Answers the function that closes it. */
 function openBox() {
-  closeBox()
   const place = document.body.appendChild(document.createElement('div'))
   const box = createApp(PositioningBox)
-  const timer = setTimeout(() => close(), patience)
-  const stayHere = router.afterEach(() => close())
-  document.addEventListener('click', close, true)
-  function close() {
-    document.removeEventListener('click', close, true)
-    clearTimeout(timer)
-    stayHere()
+  box.mount(place)
+  return () => {
     box.unmount()
     place.remove()
-    if (closeBox === close) closeBox = () => {}
   }
-  closeBox = close
-  box.mount(place)
 }
