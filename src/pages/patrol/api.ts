@@ -1,20 +1,49 @@
 /** What the patrol report and the scan pages ask and send. */
 import { GLOBAL } from '@/api/global_variable'
+import { patrols, platform } from '@/app/services/backends'
 import { dateTime } from '@/app/services/dates'
-import { Refusal, $ajax, listOf, logToShell, type Answer, type Fields } from '@/app/services/http'
-import type { Position } from '@/app/services/photos'
+import { listOf, logToShell, Refusal, type Fields } from '@/app/services/http'
+import type { PickItem } from '@/app/services/levels'
+import { options, placeLevels } from '@/app/services/lookups'
+import type { Photo, Position } from '@/app/services/photos'
 
 type Text = string | null
+export type Row = Record<string, string | number | null | undefined>
 
-/** Rows of a lookup that takes its arguments in the address; a refusal fails with the service's words. */
-async function rows<T>(path: string, query?: Fields): Promise<T[]> {
-  const answer = await $ajax.post<Answer<T[]> | null>(`${GLOBAL.ydxjApp}/${path}`, { query, timeout: 10_000 })
-  if (answer?.code !== 200) throw new Refusal(answer?.msg || '网络请求失败!!!')
-  return listOf(answer.data)
+const timeout = 10_000
+
+/** The report's lookups are POSTs without a body: their arguments stand in the address. */
+const rows = <T = Row>(path: string, query?: Fields) =>
+  patrols.rows<T>(path, { method: 'POST', query, timeout })
+
+export type PlaceLevel = 'voltage' | 'line' | 'tower'
+export type Place = Record<PlaceLevel, PickItem>
+
+const linesOf = async (voltageGrade: string) =>
+  options(await rows('appCommon/getCompanyOperationLineList', { voltageGrade }), 'lineName', 'lineId')
+
+export const towersOf = async (lineId: string) =>
+  options(await rows('appCommon/getCompanyOperationTowerList', { lineId }), 'GTBH', 'OBJ_ID', 'lat', 'lng')
+
+/** Of the lines that the company operates. Only the voltages are asked for by GET. */
+export function reportLevels() {
+  const { voltage, line, tower } = placeLevels('operated', { method: 'GET', timeout })
+  return {
+    voltage,
+    line: { ...line, load: (chosen: Place) => linesOf(chosen.voltage.value) },
+    tower: { ...tower, load: (chosen: Place) => towersOf(chosen.line.value) },
+  }
 }
 
-export const getInspectionItem = () =>
-  rows<{ typeName?: Text; typeValue?: string | number | null }>('appCommon/getInspectionItem')
+/** A check item of the form, with its photo if one was taken */
+export interface InspectionItem {
+  text: string
+  value: string
+  photo?: Photo
+}
+
+export const getInspectionItem = async (): Promise<InspectionItem[]> =>
+  options(await rows('appCommon/getInspectionItem'), 'typeName', 'typeValue')
 
 export interface NearTower {
   OBJ_ID?: Text
@@ -37,14 +66,12 @@ export interface TowerRecord {
   state?: Text
 }
 
-type Row = Record<string, Text | number | undefined> & { id: string }
-
 const openAt = (path: string, read: (row: Record<string, Text>) => Omit<TowerRecord, 'id'>) =>
   async function (towerId: string): Promise<TowerRecord[]> {
-    const found = await rows<Row>(path, { towerId })
+    const found = await rows<Record<string, Text>>(path, { towerId })
     return found
       .filter(({ danger_status }) => String(danger_status) !== '4')
-      .map((row) => ({ id: row.id, ...read(row as Record<string, Text>) }))
+      .map((row) => ({ id: row.id ?? '', ...read(row) }))
   }
 
 export const getHiddenDangerByTower = openAt('appHiddenDanger/getHiddenDangerByTower', (row) => ({
@@ -59,16 +86,7 @@ export const getDefectRecordByTower = openAt('appDefectRecord/getDefectRecordByT
   state: row.defect_status_name,
 }))
 
-/** Where a patrol was signed in */
-export interface Signature {
-  /** Metres to the tower */
-  distance: number
-  signinGbLongitude: number | ''
-  signinGbLatitude: number | ''
-  signinAddress: string
-}
-
-interface PatrolReport extends Signature {
+interface PatrolReport {
   /** Empty where the patrol belongs to no plan or task */
   planId: string
   taskId: string
@@ -77,22 +95,15 @@ interface PatrolReport extends Signature {
   defectIds: string
   dangerIds: string
   tourContent: string
+  signIn: Partial<Position>
+  /** Metres from there to the tower */
+  distance: number
+  items: InspectionItem[]
 }
 
-/** A check item of the form, with its photo if one was taken */
-export interface InspectionItem {
-  text: string
-  value: string
-  /** Stored picture key */
-  img: string
-  isOss: string | number
-  /** Whether there is a photo */
-  deleteStatus: boolean
-}
-
-/** Files a patrol with its photos. Whatever the service answers goes to the shell's log. */
-export function saveRecord(report: PatrolReport, photos: InspectionItem[]) {
-  const address = `${GLOBAL.ydxjApp}/appTourRecord/saveRecord`
+/** Files a patrol with the items that were photographed. Whatever the service answers goes to the shell's log. */
+export function saveRecord(report: PatrolReport) {
+  const path = 'appTourRecord/saveRecord'
   const now = dateTime()
   const multipart = {
     planId: report.planId,
@@ -102,39 +113,40 @@ export function saveRecord(report: PatrolReport, photos: InspectionItem[]) {
     dangerIds: report.dangerIds,
     signInTime: now,
     distance: report.distance,
-    signinGbLongitude: report.signinGbLongitude,
-    signinGbLatitude: report.signinGbLatitude,
-    signinAddress: report.signinAddress,
+    signinGbLongitude: report.signIn.lng ?? '',
+    signinGbLatitude: report.signIn.lat ?? '',
+    signinAddress: report.signIn.address ?? '',
     tourContent: report.tourContent,
     fileList: JSON.stringify(
-      photos.map(({ text, value, img }) => ({
-        unitId: value,
-        flieType: '1',
-        fliePath: img,
-        crateTime: now,
-        // of a check item; "1" would be a photo of the sign-in
-        picType: '2',
-        typeItem: text,
-      })),
+      report.items
+        .filter(({ photo }) => photo)
+        .map(({ text, value, photo }) => ({
+          unitId: value,
+          flieType: '1',
+          fliePath: photo?.key,
+          crateTime: now,
+          // of a check item; "1" would be a photo of the sign-in
+          picType: '2',
+          typeItem: text,
+        })),
     ),
   }
-  return $ajax.post<Answer | null>(address, {
+  return patrols.ask(path, {
     multipart,
-    timeout: 10_000,
-    onAnswer: (answer) => logToShell(address, multipart, answer),
+    timeout,
+    onAnswer: (answer) => logToShell(`${GLOBAL.ydxjApp}/${path}`, multipart, answer),
   })
 }
 
-/** What a label belongs to: a line (`flag` 1) or a tower, with its ledger rows */
-export interface Asset {
-  flag?: string | number
-  list?: AssetRow[] | null
+/** What a label belongs to, a line or a tower, with its rows in the ledger */
+export async function getTowerInfoByPhyId(id: string) {
+  const answer = await platform.ask<{ flag?: string | number; list?: Row[] }>(
+    'towerInfo/getTowerInfoByPhyId',
+    {
+      app: false,
+      query: { time: Date.now(), 'connection-from': 'app', id },
+    },
+  )
+  if (answer?.code !== 200 || answer.msg !== 'success') throw new Refusal(answer?.msg)
+  return { isLine: String(answer.data?.flag) === '1', rows: listOf(answer.data?.list) }
 }
-export type AssetRow = Record<string, string | number | null | undefined>
-
-export const getTowerInfoByPhyId = (id: string) =>
-  $ajax.get<Answer<Asset> | null>(`${GLOBAL.baseURL}/towerInfo/getTowerInfoByPhyId`, {
-    query: { time: Date.now(), 'connection-from': 'app', id },
-  })
-
-export const isGood = (answer: Answer<Asset> | null) => answer?.code === 200 && answer.msg === 'success'

@@ -1,9 +1,16 @@
 /** Reads QR codes and barcodes from a camera. Loaded by the scanner only: the reader is a WebAssembly program. */
-import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader'
+import { prepareZXingModule, purgeZXingModule, readBarcodes } from 'zxing-wasm/reader'
 import program from 'zxing-wasm/reader/zxing_reader.wasm?url'
+import { Refusal } from '@/app/services/http'
 
-// Fetched while the camera is still opening; without it every look finds nothing.
-prepareZXingModule({ overrides: { locateFile: () => program }, fireImmediately: true }).catch(() => {})
+const overrides = { locateFile: () => program }
+
+/** One that could not be fetched is fetched anew the next time. */
+const loadReader = () =>
+  prepareZXingModule({ overrides, fireImmediately: true }).catch(() => {
+    purgeZXingModule()
+    throw new Refusal('识别程序加载失败，请检查网络')
+  })
 
 /** How long a look takes at least, so that the phone keeps time for everything else */
 const pause = 120
@@ -23,6 +30,7 @@ async function backCamera(): Promise<MediaTrackConstraints> {
  * camera off. `looked` hears of every look, with the code's text if there was one.
  */
 export async function readCodes(video: HTMLVideoElement, looked: (text?: string) => void) {
+  await loadReader()
   const stream = await navigator.mediaDevices.getUserMedia({
     video: { ...(await backCamera()), width: { ideal: 1280 }, height: { ideal: 720 } },
   })
@@ -37,14 +45,13 @@ export async function readCodes(video: HTMLVideoElement, looked: (text?: string)
       canvas.height = video.videoHeight
       pen.drawImage(video, 0, 0)
       const picture = pen.getImageData(0, 0, canvas.width, canvas.height)
-      const [code] = await readBarcodes(picture, { maxNumberOfSymbols: 1 }).catch(() => [])
+      const [code] = await readBarcodes(picture, { maxNumberOfSymbols: 1 })
       if (running) looked(code?.text)
     }
     setTimeout(look, pause)
   }
 
   video.srcObject = stream
-  void video.play().catch(() => {})
   void look()
   return () => {
     running = false

@@ -1,7 +1,7 @@
 /** The patrol menu: which entries the service gives this user, how they are grouped, and what each code does. */
 import type { Component } from 'vue'
 import { GLOBAL } from '@/api/global_variable'
-import { $ajax, listOf, type Answer } from '@/app/services/http'
+import { backend } from '@/app/services/backends'
 import { open } from '@/app/services/navigation'
 import { readText } from '@/app/services/stored'
 import type { Tile } from '@/components/TileGrid.vue'
@@ -50,10 +50,10 @@ export interface AppMenuRow {
   samllType?: string | number
 }
 
+const menus = backend(GLOBAL.ydxjParamURL, { app: false })
+
 export const getAppMenuListByUserId = () =>
-  $ajax.post<Answer<AppMenuRow[]> | null>(`${GLOBAL.ydxjParamURL}/sys/menu/getAppMenuListByUserId`, {
-    timeout: 4000,
-  })
+  menus.rows<AppMenuRow>('sys/menu/getAppMenuListByUserId', { method: 'POST', timeout: 4000 })
 
 interface Entry extends Tile {
   code: string
@@ -83,8 +83,8 @@ const groups: {
 ]
 
 /** The groups that hold something, each with its entries in the service's order */
-export function groupMenu(rows: unknown) {
-  const known = listOf<AppMenuRow>(rows).map((row) => ({
+export function groupMenu(rows: AppMenuRow[]) {
+  const known = rows.map((row) => ({
     type: String(row.samllType),
     code: String(row.modelCode),
     text: row.modelName ?? '',

@@ -105,9 +105,9 @@ test('every entry of the demo menu leads to a screen or to the shell', async () 
 })
 
 describe('without a menu', () => {
-  const placeholder = page.getByText('暂无数据,请点击刷新')
+  const placeholder = page.getByText('加载失败，点击重试')
 
-  test('the placeholder asks again after silence, but not after a refusal, where "刷新" does', async () => {
+  test('the failure is said and a tap asks again; "刷新" does once the tunnel is ready', async () => {
     let vpn = 'true,正在连接'
     const { called } = nativeShell({ 'VPNPlugins.getMessage': () => vpn })
     answering(menuPath, new TypeError('Failed to fetch'))
@@ -115,11 +115,10 @@ describe('without a menu', () => {
     await placeholder.click()
     await expect.poll(() => count(menuPath)).toBe(2)
 
-    answering(menuPath, { code: 500 })
+    answering(menuPath, { code: 500, msg: '服务维护中' })
     await placeholder.click()
     await expect.poll(() => count(menuPath)).toBe(3)
-    await placeholder.click()
-    expect(count(menuPath)).toBe(3)
+    await expect.element(page.getByText('服务维护中')).toBeVisible()
 
     answering(menuPath, { code: 200, data: [row(501, '保电巡视')] })
     const refresh = page.getByRole('button', { name: '刷新', exact: true })

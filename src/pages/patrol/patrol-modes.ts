@@ -2,14 +2,10 @@
  * The ways to start a patrol. All end in the same form; what it was opened with decides what is preset, what may be
  * chosen, and which plan or task the patrol belongs to.
  */
-import type { LocationQuery } from 'vue-router'
-import { open, recordIn } from '@/app/services/navigation'
+import type { PickItem } from '@/app/services/levels'
+import { recordIn } from '@/app/services/navigation'
 import { useOpened } from '@/app/services/visit'
-import { forget, readText, store } from '@/app/services/stored'
-import type { PickItem } from '@/components/choices'
-
-export type PlaceLevel = 'voltage' | 'line' | 'tower'
-export type Place = Record<PlaceLevel, PickItem>
+import type { Place, PlaceLevel, Row } from './api'
 
 export interface PatrolStart {
   /** Tells this patrol from every other one that may be waiting on the phone */
@@ -26,13 +22,9 @@ export interface PatrolStart {
   notes?: [label: string, value: unknown][]
   /** How far power is to be protected, and how */
   protection?: { grade: string; scheme: string }
-  /** The task as it was handed over */
-  task?: Row
   /** Asks for the phone's position by itself */
   signsIn: boolean
 }
-
-type Row = Record<string, string | number | null | undefined>
 
 const item = (text: unknown, value: unknown, more: object = {}): PickItem => ({
   text: String(text ?? ''),
@@ -45,7 +37,8 @@ const nowhere: Place = { voltage: item('', ''), line: item('', ''), tower: item(
 
 const taskTitles: Record<string, string> = { 2: '故障巡视', 3: '定期巡视', 4: '特殊巡视' }
 
-export function patrolFrom(query: LocationQuery): PatrolStart {
+export function usePatrolStart(): PatrolStart {
+  const { query, record } = useOpened<Row>()
   const title = '快速巡视'
 
   if (query.threespan) {
@@ -100,37 +93,22 @@ export function patrolFrom(query: LocationQuery): PatrolStart {
         ['巡视周期：', `${task.startTime ?? ''}--${task.endTime ?? ''}`],
         ['巡视内容：', task.tourContent],
       ],
-      task,
     }
   }
 
   if (String(query.type) === '0') {
-    const tower = useOpened<ScannedTower>().record ?? scannedTower()
+    const tower = record ?? {}
     return {
       ...free,
-      id: `scan ${tower.gtbhId}`,
+      id: `scan ${tower.obj_ID}`,
       title,
       place: {
         voltage: item(tower.dydjmc, tower.dydj),
         line: item(tower.xlmc, tower.ssxl),
-        tower: item(tower.gtbh, tower.gtbhId),
+        tower: item(tower.gtbh, tower.obj_ID),
       },
     }
   }
   // A tower's marker on the map names its tower, which is chosen here all the same.
   return { ...free, id: `quick ${query.id ?? ''}`, title, place: nowhere, nearby: 'place' }
-}
-
-const scanKeys = ['dydjmc', 'dydj', 'xlmc', 'ssxl', 'gtbh', 'gtbhId'] as const
-
-/** A scanned tower with its line and voltage, names and ids, as it stands on the phone until its report is closed */
-export type ScannedTower = Record<(typeof scanKeys)[number], string>
-
-const scannedTower = () => Object.fromEntries(scanKeys.map((key) => [key, readText(key)])) as ScannedTower
-export const forgetScannedTower = () => forget(...scanKeys)
-
-export function reportScannedTower(tower: ScannedTower) {
-  for (const key of scanKeys) store(key, tower[key])
-  // Handed over as well, so that the way back finds this tower after another one has been scanned.
-  void open('spectionUp', { query: { type: '0' }, record: tower })
 }

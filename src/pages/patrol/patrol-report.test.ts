@@ -1,18 +1,42 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
-import { back } from '@/app/services/navigation'
+import { back, open } from '@/app/services/navigation'
 import { router } from '@/app/services/router'
-import { readText, store } from '@/app/services/stored'
-import { answering, camera, count, nativeShell, openScreen, page, sent, silence, world } from '@/testing'
+import {
+  answering,
+  camera,
+  choose,
+  count,
+  holding,
+  nativeShell,
+  openScreen,
+  page,
+  photograph as addPhoto,
+  pressBack,
+  requests,
+  sent,
+  shows,
+  silence,
+  tapTwice,
+  told,
+  world,
+} from '@/testing'
+import { defectsOf } from '@sandbox/areas/defects/ledger'
 import { plansOf } from '@sandbox/areas/patrol-plans/ledger'
 
 const saving = 'appTourRecord/saveRecord'
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: typeof name === 'string' })
 const summary = page.getByLabelText('巡视小结')
 const screen = () => String(router.currentRoute.value.name)
-const photographed = () => document.querySelectorAll('.photo-grid img').length
+const photographed = () => document.querySelectorAll('.photo-grid .remove').length
 const file = () => button('巡视上报').click()
 
+const atTower = { address: '柳泉路 86 号', lat: 36, lon: 117 }
+const inOffice = { address: '公司大楼', lat: 36.5, lon: 117.5 }
+/** Where the phone is */
+let here: typeof atTower | undefined
+
 beforeEach(() => {
+  here = atTower
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
 })
 
@@ -20,7 +44,7 @@ beforeEach(() => {
 const phone = (more: Record<string, unknown> = {}) =>
   nativeShell({
     ...camera,
-    'ShowActivityPlugin.getAddress': { address: '柳泉路 86 号', lat: 36, lon: 117 },
+    'ShowActivityPlugin.getAddress': () => here,
     ...more,
   })
 
@@ -130,6 +154,13 @@ describe('where the patrol was', () => {
     await file()
     await expect.poll(() => count(saving)).toBe(1)
     expect(await sent(saving)).toMatchObject({ towerId: line.towers[3].id, planId: '', taskId: '' })
+
+    const lookups = requests.filter(({ line }) => line.includes('getCompanyOperation'))
+    expect(lookups.map(({ line, request }) => [line.replace(/ .*Operation/, ' '), request.body])).toEqual([
+      ['GET DydjInfo', null],
+      [`POST LineList?voltageGrade=${line.voltage.code}`, null],
+      [`POST TowerList?lineId=${line.id}`, null],
+    ])
   })
 
   const row = { id: 'L9', tower: 'T9' }
@@ -204,9 +235,8 @@ describe('where the patrol was', () => {
   ])('$title opened with $query', async ({ title, query, preset, free, afterNear, lineId = '' }) => {
     phone()
     answering('getNearTowerList', { code: 200, data: [near] })
-    const scanned = { dydj: 'V9', dydjmc: '500kV', ssxl: 'L9', xlmc: '云汉线', gtbhId: 'T9', gtbh: '#009' }
-    for (const [key, value] of Object.entries(scanned)) store(key as 'dydj', value)
-    await openScreen('QuickInspection', { query })
+    const scanned = { dydj: 'V9', dydjmc: '500kV', ssxl: 'L9', xlmc: '云汉线', obj_ID: 'T9', gtbh: '#009' }
+    await openScreen('QuickInspection', { query, record: query.type && scanned })
     await expect.element(page.getByRole('heading', { name: title })).toBeVisible()
     expect(place()).toEqual(preset)
     expect(document.querySelectorAll('.form-row:not(.locked)')).toHaveLength(free)
@@ -221,10 +251,9 @@ describe('where the patrol was', () => {
   test('the distance is measured to the tower shown, wherever it came from; 100 when a place is unknown', async () => {
     const [tower, other] = world.province.lines[0].towers
     phone({ 'ShowActivityPlugin.getAddress': { address: '', lat: tower.lat, lon: tower.lng } })
-    const scanned = { ssxl: tower.lineId, gtbhId: tower.id, gtbh: tower.number, dydj: '1' }
-    for (const [key, value] of Object.entries(scanned)) store(key as 'dydj', value)
+    const scanned = { ssxl: tower.lineId, obj_ID: tower.id, gtbh: tower.number, dydj: '1' }
     answering(saving, { code: 500, msg: '重复上报' })
-    await openScreen('spectionUp', { query: { type: '0' } })
+    await openScreen('spectionUp', { query: { type: '0' }, record: scanned })
     await file()
     await expect.poll(() => count(saving)).toBe(1)
     expect((await sent(saving)).distance).toBe('100')
@@ -244,46 +273,127 @@ describe('where the patrol was', () => {
   })
 })
 
-describe('nothing that was entered is lost', () => {
-  test('by reporting a defect on the way, whose id goes with the patrol once', async () => {
+describe('the position', () => {
+  const positioning = page.getByText('获取定位中...')
+
+  test('is said to be awaited until it comes, on its own screen, also after a detour', async () => {
+    here = undefined
     phone()
     await openTaskReport()
-    await photograph('基础')
-    await summary.fill('导线断股')
-    await button('新增缺陷').click()
-    await expect.poll(screen).toBe('addDefect')
-    expect(JSON.parse(readText('bean'))).toMatchObject({ contentValue: '导线断股', signFileList: [] })
-    store('defectIds', 'D7')
-
-    await back()
-    await expect.element(summary).toHaveValue('导线断股')
-    expect(photographed()).toBe(1)
-    await button('新增隐患').click()
-    await expect.poll(screen).toBe('dangerPage')
-    expect(readText('defectIds')).toBe('D7')
-    store('hiddenIds', 'H8')
-    await back()
-    await expect.element(summary).toHaveValue('导线断股')
-    await file()
-    await expect.poll(() => count(saving)).toBe(1)
-    expect(await sent(saving)).toMatchObject({ defectIds: 'D7', dangerIds: 'H8', tourContent: '导线断股' })
+    await summary.click()
+    await vi.advanceTimersByTimeAsync(30_000)
+    await expect.element(positioning).toBeVisible()
+    await open('offLineList')
+    await expect.element(positioning).not.toBeInTheDocument()
+    await pressBack()
+    await expect.element(positioning).toBeVisible()
+    here = atTower
+    await passSecond()
+    await told(atTower.address)
+    await expect.element(positioning).not.toBeInTheDocument()
   })
 
-  test('by a refused or unanswered submission, by the end of the application, or by another patrol', async () => {
+  test('that comes late for "附近杆塔" leaves the user in the picker', async () => {
+    here = undefined
+    phone()
+    await openScreen('spectionUp', { query: { entryType: '0' } })
+    await button('附近杆塔').click()
+    await pressBack()
+    await button(/电压等级/).click()
+    here = atTower
+    await passSecond()
+    await told(atTower.address)
+    await button('220kV').click()
+    await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+  })
+
+  test('is asked again after a detour, but a draft is sent with its own', async () => {
+    phone()
+    answering('getHiddenDangerByTower', { code: 200, data: [{ id: 'H1', big_type_name: '树竹放电' }] })
+    const lookAtDanger = async () => {
+      await page.getByText('树竹放电').click()
+      await shows('HiddenDetail')
+      await pressBack()
+      await expect.element(summary).toBeVisible()
+      await passSecond()
+    }
+    here = inOffice
+    await openTaskReport()
+    await summary.fill('无异常')
+    await passSecond()
+    await told(inOffice.address)
+    here = atTower
+    await lookAtDanger()
+    await told(atTower.address)
+
+    here = inOffice
+    await openTaskReport()
+    await lookAtDanger()
+    await file()
+    await told('上报成功')
+    expect(await sent(saving)).toMatchObject({ signinAddress: atTower.address, distance: '0' })
+  })
+
+  test('of a draft does not sign in at another tower', async () => {
+    phone()
+    const quick = () => openScreen('spectionUp', { query: { entryType: '0' } })
+    await quick()
+    await choose('线路名称', '220kV城南一线')
+    await choose('杆塔名称', '#001')
+    await passSecond()
+    await told(atTower.address)
+    here = inOffice
+    await quick()
+    await choose('杆塔名称', '#002')
+    await passSecond()
+    await told(inOffice.address)
+  })
+})
+
+describe('nothing that was entered is lost, or filed twice', () => {
+  test('by a defect whose answer comes late: the patrol waits, and keeps its id for itself', async () => {
     phone()
     const { query } = openTask()
     await openTaskReport(query)
     await photograph('基础')
+    await button('新增缺陷').click()
+    await choose('缺陷部件', '绝缘子')
+    await choose('缺陷部位', '伞裙')
+    await choose('缺陷描述', '破损')
+    await choose('缺陷等级', '严重')
+    await page.getByRole('textbox').fill('破损 2 片')
+    await addPhoto()
+    const defect = holding('addDefectRecord')
+    await button('保存').click()
+    await pressBack()
+    await file()
+    await told('缺陷或隐患仍在上报，请稍候')
+    defect.release()
+    await expect.element(page.getByText(/绝缘子.+伞裙.+破损/).first()).toBeVisible()
+
+    await openTaskReport(openTask({ id: '' }).query)
+    await file()
+    await told('上报成功')
+    expect(await sent(saving)).toMatchObject({ defectIds: '', fileList: '[]' })
+    await openTaskReport(query)
+    await file()
+    await expect.poll(() => count(saving)).toBe(2)
+    const { defectIds, fileList } = await sent(saving)
+    expect([defectIds, JSON.parse(fileList).length]).toEqual([defectsOf(world)[0].id, 1])
+  })
+
+  test('by a refused or unanswered submission, by the end of the application, or by another patrol', async () => {
+    phone()
+    await openTaskReport()
+    await photograph('基础')
     await summary.fill('无异常')
-    expect(readText('patrolDrafts')).toContain('无异常')
     for (const [answer, words] of [
       [{ code: 500, msg: '任务已结束' }, '任务已结束'],
       [new TypeError('Failed to fetch'), '网络请求失败!!!'],
-      [null, '网络请求失败!!!'],
     ] as const) {
       answering(saving, answer)
       await file()
-      await expect.element(page.getByText(words)).toBeVisible()
+      await told(words)
       expect(photographed()).toBe(1)
     }
 
@@ -292,35 +402,74 @@ describe('nothing that was entered is lost', () => {
     expect(photographed()).toBe(0)
     await summary.fill('另一次巡视')
 
-    await openTaskReport(query)
+    await openTaskReport()
     await expect.element(summary).toHaveValue('无异常')
     expect(photographed()).toBe(1)
-
-    await button('返回').click()
-    await expect.poll(screen).toBe('Login')
-    await openTaskReport(query)
-    await expect.element(summary).toHaveValue('')
+    await photograph('杆号牌')
   })
 
-  test('by a photo that is still on its way', async () => {
+  test('by any way out, the map included, unless it is given up on purpose', async () => {
     phone()
-    let arrive = (_: unknown) => {}
-    answering('uploadfiletoserver', () => new Promise((resolve) => (arrive = resolve)))
-    await openTaskReport()
-    await button('拍摄基础').click()
-    await expect.poll(() => count('uploadfiletoserver')).toBe(1)
-    for (const action of ['巡视上报', '新增隐患']) {
-      await button(action).click()
-      await expect.element(page.getByText('照片正在上传，请稍候')).toBeVisible()
+    const { query } = openTask()
+    await openTaskReport(query)
+    await summary.fill('无异常')
+    const arrow = (way: string) => async () => {
+      await button('返回').click()
+      await button(way).click()
     }
-    expect(screen()).toBe('spectionUp')
-    expect(count(saving)).toBe(0)
-
-    arrive({ code: 500 })
-    await expect.element(page.getByText('图片上传失败，请重新上传')).toBeVisible()
-    answering('uploadfiletoserver', { data: { key: 'k', isOss: 1 } })
-    await photograph('基础')
+    for (const [leave, found] of [
+      [pressBack, '无异常'],
+      [() => open('Index'), '无异常'],
+      [arrow('保留内容并返回'), '无异常'],
+      [arrow('放弃本次巡视'), ''],
+    ] as const) {
+      await leave()
+      await expect.element(summary).not.toBeInTheDocument()
+      await openTaskReport(query)
+      await expect.element(summary).toHaveValue(found)
+    }
   })
+
+  test('by leaving while a photo is on its way; two taps open the camera once', async () => {
+    const { called } = phone()
+    const { query } = openTask()
+    const upload = holding('uploadfiletoserver')
+    await openTaskReport(query)
+    await tapTwice(button('拍摄基础'))
+    await expect.poll(() => count('uploadfiletoserver')).toBe(1)
+    expect(called('Camera.takePicture')).toHaveLength(1)
+    await file()
+    await told('照片正在上传，请稍候')
+    await button('返回').click()
+    await shows('Login')
+    upload.release()
+    await expect.poll(() => localStorage.getItem('patrolDrafts')).toContain('photo')
+    await openTaskReport(query)
+    await expect.poll(photographed).toBe(1)
+    expect(count(saving)).toBe(0)
+  })
+
+  test.each(['spectionUp', 'QuickInspection'])(
+    'by opening %s while the patrol is being sent',
+    async (name) => {
+      phone()
+      const { query } = openTask()
+      const answer = holding(saving)
+      await openTaskReport(query)
+      await summary.fill('无异常')
+      await file()
+      await button('返回').click()
+      await shows('Login')
+      await open(name, { query })
+      await told('正在提交，请稍候')
+      document.querySelector<HTMLElement>('footer button')!.click()
+      answer.release()
+      await shows('Login')
+      expect(count(saving)).toBe(1)
+      await open(name, { query })
+      await expect.element(summary).toHaveValue('')
+    },
+  )
 })
 
 test('a phone without position, camera and services still files a patrol', async () => {
@@ -329,10 +478,11 @@ test('a phone without position, camera and services still files a patrol', async
     answering(path, path.startsWith('getH') ? silence : { code: 500, msg: null })
   }
   await openTaskReport(openTask({ lng: null }).query)
-  await page.getByText('获取定位中...').click()
-  await expect.element(page.getByText('获取定位中...')).not.toBeInTheDocument()
+  await expect.poll(() => button(/点击重试/).elements().length).toBe(2)
   answering('getInspectionItem', { code: 200, data: [{ typeName: '基础', typeValue: '2' }] })
-  await button('暂无检查项，点击刷新').click()
+  await button(/点击重试/)
+    .first()
+    .click()
   await button('拍摄基础').click()
   await file()
   await expect.poll(() => count(saving)).toBe(1)

@@ -3,8 +3,8 @@ import { screen } from '@/app/services/page-life'
 /** Patrol execution */
 export default [
   screen('/inspectionIndex', { life: 'run', page: () => import('./PatrolHome.vue') }),
-  screen('/QuickInspection', { life: 'visit', page: () => import('./PatrolReport.vue') }),
-  screen('/spectionUp', { life: 'visit', page: () => import('./PatrolReport.vue') }),
+  screen('/QuickInspection', { life: 'detours', page: () => import('./PatrolReport.vue') }),
+  screen('/spectionUp', { life: 'detours', page: () => import('./PatrolReport.vue') }),
   screen('/materialObject', { life: 'visit', page: () => import('./NearestTower.vue') }),
   screen('/scanCodePage', { life: 'visit', page: () => import('./CodeScanner.vue') }),
   screen('/lineScanResult', { life: 'arrow', page: () => import('./ScanResult.vue') }),

@@ -1,8 +1,7 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { back } from '@/app/services/navigation'
 import { router } from '@/app/services/router'
-import { readText } from '@/app/services/stored'
-import { answering, count, nativeShell, openScreen, page, sent, world } from '@/testing'
+import { answering, count, nativeShell, openScreen, page, sent, told, world } from '@/testing'
 
 const assets = 'getTowerInfoByPhyId'
 const path = () => router.currentRoute.value.path
@@ -73,10 +72,8 @@ test('a label is read and looked up; any tower it belongs to can be reported', a
   await expect.poll(() => router.currentRoute.value.fullPath).toBe('/spectionUp?type=0')
   const place = () => [...document.querySelectorAll('.form-row .value')].map((value) => value.textContent)
   expect(place()).toEqual(['500kV', '云临线', '#006'])
-  expect(readText('gtbhId')).toBe('T#006')
   await page.getByRole('button', { name: '返回' }).click()
   await expect.poll(path).toBe('/towerScanResult')
-  expect(readText('gtbhId')).toBe('')
 }, 20_000)
 
 test('the result page asks again for another label, and shows what a refusal says', async () => {
@@ -87,8 +84,16 @@ test('the result page asks again for another label, and shows what a refusal say
   await expect.poll(path).toBe('/login')
   await router.push('/lineScanResult?id=unknown')
   await expect.element(page.getByText('未查询到该实物信息')).toBeVisible()
-  await expect.element(page.getByText('暂无数据,请点击刷新')).toBeVisible()
 })
+
+test('a label that is not registered gets a word, and the scanner goes on', async () => {
+  const { running } = camera(['back'])
+  answering(assets, { code: 500, msg: '未查询到该实物信息' })
+  await openScreen('scanCodePage')
+  await expect.poll(() => count(assets), { timeout: 15_000 }).toBeGreaterThan(0)
+  await told('未查询到该实物信息')
+  expect([path(), running()]).toEqual(['/scanCodePage', true])
+}, 20_000)
 
 test.each([
   { labels: ['camera2 0, facing back', 'camera2 1, facing front'], used: 'camera 1' },

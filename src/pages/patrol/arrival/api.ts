@@ -1,8 +1,6 @@
 /** How many towers of each line the patrols have reached */
-import { GLOBAL } from '@/api/global_variable'
-import { toast } from '@/app/services/feedback'
-import { $ajax, type Answer } from '@/app/services/http'
-import { wholeList, type Rows } from '@/components/paged-list'
+import { patrols } from '@/app/services/backends'
+import { wholeList } from '@/components/paged-list'
 
 type Text = string | number | null
 
@@ -22,19 +20,13 @@ export interface TowerArrival {
   signInTime?: Text
 }
 
-/** A failure is said here, whoever asked; the list then offers another try. */
-async function rows<T>(answer: Promise<Answer<T[]> | null>): Promise<Rows<T>> {
-  const { code, msg, data } = (await answer.catch(() => null)) ?? {}
-  if (code === 200) return wholeList<T>(data)
-  toast.fail(msg || '当前数据请求失败, 请刷新重试')
-  throw new Error(msg)
-}
+/** How both lists speak */
+export const words = { pulled: '', failed: '当前数据请求失败, 请刷新重试' }
 
-const address = (path: string) => `${GLOBAL.ydxjApp}/appTourRecord/${path}`
-const query = { 'connection-from': 'app' }
+export const appLineStatic = async () =>
+  wholeList<LineArrival>(await patrols.read('appTourRecord/appLineStatic', { method: 'POST', app: true }))
 
-export const appLineStatic = () =>
-  rows($ajax.post<Answer<LineArrival[]> | null>(address('appLineStatic'), { query }))
-
-export const appTowerStatic = (lineId: string) =>
-  rows($ajax.get<Answer<TowerArrival[]> | null>(address('appTowerStatic'), { query: { ...query, lineId } }))
+export const appTowerStatic = async (lineId: string) =>
+  wholeList<TowerArrival>(
+    await patrols.read('appTourRecord/appTowerStatic', { app: true, query: { lineId } }),
+  )

@@ -26,6 +26,6 @@ test('a refused list says why and can be asked again', async () => {
   await openScreen('towerListView', { query: { lineId: 'L027' } })
   await told('线路已退运')
   answering('appTowerStatic', { code: 200, data: [{ towerName: '#001', doneflag: null }] })
-  await page.getByText('网络请求失败，点击重试').click()
+  await page.getByText('加载失败，点击重试').click()
   await expect.element(page.getByText('#001')).toBeVisible()
 })

@@ -1,5 +1,6 @@
-import { GLOBAL } from '@/api/global_variable'
-import { Refusal, $ajax, listOf, type Answer } from '@/app/services/http'
+/** The towers to which the phone can lead. */
+import { patrols } from '@/app/services/backends'
+import { listOf, Refusal } from '@/app/services/http'
 import type { Position } from '@/app/services/photos'
 
 export interface NearTower {
@@ -21,10 +22,9 @@ export interface TowerFilter {
 
 /** Lines, each as those of its towers that were found; the phone's position may not be known yet */
 export async function getNearLineTower(filter: TowerFilter, phone?: Position) {
-  const answer = await $ajax.post<Answer<({ towerList?: NearTower[] | null } | null)[]> | null>(
-    `${GLOBAL.ydxjApp}/appCommon/getNearLineTower`,
-    { form: { ...filter, gbLng: phone?.lng ?? '', gbLat: phone?.lat ?? '' } },
-  )
-  if (answer?.code !== 200 || answer.msg !== 'SUCCESS') throw new Refusal(answer?.msg || '网络请求失败!!!')
+  const answer = await patrols.ask<{ towerList?: NearTower[] | null }[]>('appCommon/getNearLineTower', {
+    form: { ...filter, gbLng: phone?.lng ?? '', gbLat: phone?.lat ?? '' },
+  })
+  if (answer?.code !== 200 || answer.msg !== 'SUCCESS') throw new Refusal(answer?.msg)
   return listOf(answer.data).map((line) => listOf(line.towerList))
 }

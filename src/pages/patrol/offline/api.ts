@@ -1,17 +1,21 @@
 /** What work without a connection asks and sends once there is one. */
 import { GLOBAL } from '@/api/global_variable'
-import { $ajax, listOf, plain, type Answer } from '@/app/services/http'
+import { backend, patrols } from '@/app/services/backends'
+import { listOf, plain, Refusal } from '@/app/services/http'
 import type { OfflinePatrol, OfflinePhoto } from './patrol-store'
 
-const query = { 'connection-from': 'app' }
+const storage = backend(GLOBAL.upLoadURL, { app: false, client: plain })
 
 type Row = Record<string, string | null | undefined>
 
 /** A reference list, whatever its answer's `code`; fails when there is none. A province's towers take their time. */
 const reference = (path: string) => async () => {
-  const address = `${GLOBAL.ydxjApp}/common/dropDownNew/${path}`
-  const answer = await $ajax.post<Answer<Row[]> | null>(address, { query, timeout: 300_000 })
-  if (!Array.isArray(answer?.data)) throw new Error('no list')
+  const answer = await patrols.ask<Row[]>(`common/dropDownNew/${path}`, {
+    method: 'POST',
+    app: true,
+    timeout: 300_000,
+  })
+  if (!Array.isArray(answer?.data)) throw new Refusal(answer?.msg)
   return listOf(answer.data)
 }
 
@@ -21,8 +25,8 @@ export const offlineTower = reference('offlineTower')
 
 /** Files a patrol under the id that it has on the phone. */
 export const saveOffRecord = (patrol: OfflinePatrol) =>
-  $ajax.post<Answer | null>(`${GLOBAL.ydxjApp}/appTourRecord/saveOffRecord`, {
-    query,
+  patrols.ask('appTourRecord/saveOffRecord', {
+    app: true,
     json: [
       {
         id: patrol.ins_id,
@@ -40,30 +44,28 @@ export const saveOffRecord = (patrol: OfflinePatrol) =>
 
 /** Stores a photo and answers its key. */
 export async function uploadPhoto(photo: OfflinePhoto, userName: string) {
-  const answer = await plain.post<Answer<{ key?: string }> | null>(
-    `${GLOBAL.upLoadURL}/kavooss/physicsfilemanager/uploadfiletoserverbase64`,
-    {
-      json: {
-        module: 'offlineImg',
-        picContent: photo.pic_url,
-        suffixName: 'jpg',
-        addWatermark: 'true',
-        lineName: `${photo.line_name ?? ''}${photo.tower_name ?? ''}`,
-        // The store writes an address that it never had as this word.
-        location: photo.signInAddress === 'undefined' ? '' : photo.signInAddress,
-        userName,
-        picTime: photo.create_time,
-        changeName: true,
-        id: photo.pic_id,
-      },
-      timeout: 10_000,
+  const answer = await storage.ask<{ key?: string }>('kavooss/physicsfilemanager/uploadfiletoserverbase64', {
+    json: {
+      module: 'offlineImg',
+      picContent: photo.pic_url,
+      suffixName: 'jpg',
+      addWatermark: 'true',
+      lineName: `${photo.line_name ?? ''}${photo.tower_name ?? ''}`,
+      // The store writes an address that it never had as this word.
+      location: photo.signInAddress === 'undefined' ? '' : photo.signInAddress,
+      userName,
+      picTime: photo.create_time,
+      changeName: true,
+      id: photo.pic_id,
     },
-  )
-  return answer?.data?.key
+    timeout: 10_000,
+  })
+  if (!answer?.data?.key) throw new Refusal()
+  return answer.data.key
 }
 
 /** Adds stored photos to a patrol, which may arrive before or after them. */
 export const saveOffLineRecordFile = (patrol: OfflinePatrol, keys: string[]) =>
-  $ajax.post<Answer | null>(`${GLOBAL.ydxjApp}/appTourRecord/saveOffLineRecordFile`, {
+  patrols.ask('appTourRecord/saveOffLineRecordFile', {
     json: [{ recordId: patrol.ins_id, creatTime: patrol.ins_record_createtime, fileLists: keys.join(',') }],
   })

@@ -19,7 +19,9 @@ test('the tables hold exactly what the services have, however often it is copied
   answering('offlineLine', { data: [{ lineId: 'L1', lineName: name }, null, { lineId: 'L2' }] })
   answering('offlineTower', { code: 200, data: null })
   await openScreen('offLineMsg')
-  await expect.poll(() => rings().slice(2)).toEqual(['获取完毕', '缓存完毕', '接口异常, 请刷新', '缓存中...'])
+  await expect
+    .poll(() => rings().slice(2))
+    .toEqual(['获取完毕', '缓存完毕', '接口异常, 请刷新', '缓存未更新'])
   expect((await rows('line_info')).map(Object.values)).toEqual([
     ['L1', name],
     ['L2', null],
@@ -27,7 +29,7 @@ test('the tables hold exactly what the services have, however often it is copied
   expect((await rows('tower_info')).length).toBe(towers.length)
 })
 
-test('the phone writes once it is ready; a refresh empties first and can be repeated after two minutes', async () => {
+test('the phone writes once it is ready; a refresh replaces only what has arrived, and can be repeated after two minutes', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'setInterval', 'clearTimeout', 'clearInterval'] })
   for (const list of ['Dydj', 'Line', 'Tower']) answering(`offline${list}`, { data: [{ code: '35' }] })
   const { called } = nativeShell({ 'Database.transaction': '' })
@@ -44,30 +46,37 @@ test('the phone writes once it is ready; a refresh empties first and can be repe
   ])
 
   const button = () => page.getByRole('button', { name: /刷新/ })
+  answering('offlineTower', new TypeError('Failed to fetch'))
   await button().click()
+  await expect
+    .poll(() => rings().slice(2))
+    .toEqual(['获取完毕', '缓存完毕', '接口异常, 请刷新', '缓存未更新'])
+  const emptied = transactions().map(([, [[sql]]]) => sql)
+  expect(emptied.slice(3).sort()).toEqual(['delete from line_info', 'delete from vol_info'])
+
   await vi.advanceTimersByTimeAsync(1000)
-  await expect.element(button()).toHaveTextContent('刷新(120s)')
+  await expect.element(button()).toHaveTextContent(/^刷新\(1[12]\ds\)$/)
   await button().click()
-  expect(count('common/dropDownNew')).toBe(3)
-  await vi.advanceTimersByTimeAsync(1500)
-  const written = (times: number) =>
-    expect
-      .poll(async () => {
-        await vi.advanceTimersByTimeAsync(10)
-        return transactions().length
-      })
-      .toBe(times)
-  await written(7)
-  expect(transactions()[3][1]).toEqual([
-    ['delete from vol_info'],
-    ['delete from line_info'],
-    ['delete from tower_info'],
-  ])
-  vi.advanceTimersByTime(116_900)
-  await expect.element(button()).toHaveTextContent('刷新(1s)')
-  await vi.advanceTimersByTimeAsync(1000)
+  expect(count('common/dropDownNew')).toBe(6)
+  vi.advanceTimersByTime(120_000)
   await expect.element(button()).toHaveTextContent(/^刷新$/)
   await button().click()
-  await vi.advanceTimersByTimeAsync(2000)
-  await written(11)
+  await expect.poll(() => count('common/dropDownNew')).toBe(9)
+})
+
+test('a silent database locks nothing, and is given up', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  for (const list of ['Dydj', 'Line', 'Tower']) answering(`offline${list}`, { data: [{ code: '35' }] })
+  const { called } = nativeShell()
+  await openScreen('offLineMsg')
+  await expect.poll(() => count('common/dropDownNew')).toBe(3)
+  document.dispatchEvent(new Event('deviceready'))
+  await page.getByRole('button', { name: '刷新' }).click()
+  await expect.poll(() => called('Database.transaction').length).toBe(6)
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(rings()).toContain('正在清楚缓存...')
+  // A click waits until nothing covers its target.
+  await page.getByText('离线缓存信息:电压等级').click()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(rings().filter((text) => text === '数据缓存失败')).toHaveLength(3)
 })

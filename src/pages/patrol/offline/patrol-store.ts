@@ -1,5 +1,7 @@
 /** The patrols that the phone has recorded without a connection, each with its photos, and the marks of what was sent. */
+import { day, dayAfter, type Days } from '@/app/services/dates'
 import { listOf } from '@/app/services/http'
+import { isPicture } from '@/app/services/photos'
 import { shell, within } from '@/shell'
 
 type Text = string | null | undefined
@@ -45,6 +47,22 @@ export interface OfflinePatrol extends OfflineRecord {
 
 export const isSent = (status: string | number | null | undefined) => String(status) === '1'
 
+export const missingPhotos = ({ photos }: OfflinePatrol) =>
+  photos.filter(({ pic_status }) => !isSent(pic_status))
+
+/** Whether a photo's text is a picture that can be shown */
+export async function isWhole({ pic_url }: OfflinePhoto) {
+  try {
+    return await isPicture(new Blob([Uint8Array.from(atob(pic_url), (letter) => letter.charCodeAt(0))]))
+  } catch {
+    // Not even Base64
+    return false
+  }
+}
+
+/** No phone has recorded anything earlier. */
+export const firstDay = '2022-07-01'
+
 /** Photos travel as text through the shell: that takes its time. */
 const patience = 30_000
 
@@ -53,20 +71,36 @@ const lists = {
   sent: ['recodeListDown', 'photoListDown'],
 } as const
 
-/** The patrols of some days. None is answered without its photos, so that none is sent without them. */
-export async function patrolsOf(
-  kind: keyof typeof lists,
-  [first, last]: readonly [string, string],
-): Promise<OfflinePatrol[]> {
-  const [records, photos] = lists[kind]
-  const range = [`${first} 00:00:00`, `${last} 23:59:59`] as const
-  const found = rowsIn<OfflineRecord>(
-    await within(patience, shell.ask('OfflinePlugin', records, 0, ...range)),
+const timesOf = ([first, last]: Days) => [`${first} 00:00:00`, `${last} 23:59:59`] as const
+
+const recordsOf = async (kind: keyof typeof lists, days: Days) =>
+  rowsIn<OfflineRecord>(
+    await within(patience, shell.ask('OfflinePlugin', lists[kind][0], 0, ...timesOf(days))),
   )
+
+/** When the unsent patrols before and after some days were made, oldest first */
+export async function unsentBeside([first, last]: Days) {
+  const others: Days[] = [
+    [firstDay, dayAfter(-1, first)],
+    [dayAfter(1, last), day()],
+  ]
+  const found = await Promise.all(
+    others.filter(([from, to]) => from <= to).map((days) => recordsOf('unsent', days)),
+  )
+  return found
+    .flat()
+    .filter(({ ins_status }) => !isSent(ins_status))
+    .map(({ ins_record_createtime }) => ins_record_createtime ?? '')
+    .sort()
+}
+
+/** The patrols of some days. None is answered without its photos, so that none is sent without them. */
+export async function patrolsOf(kind: keyof typeof lists, days: Days): Promise<OfflinePatrol[]> {
+  const found = await recordsOf(kind, days)
   if (!found.length) return []
   const ids = found.map(({ ins_id }) => ins_id)
   const pictures = rowsIn<OfflinePhoto>(
-    await within(patience, shell.ask('OfflinePlugin', photos, ids, ...range)),
+    await within(patience, shell.ask('OfflinePlugin', lists[kind][1], ids, ...timesOf(days))),
   )
   return found.map((record) => ({
     ...record,

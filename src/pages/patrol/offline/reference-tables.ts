@@ -1,6 +1,7 @@
 /**
  * The reference lists that the phone keeps for work without a connection. The shell provides their tables and reads
- * them; here they are only filled and emptied. A table changes all at once, so it never holds half a list or a row twice.
+ * them; here they are only filled. A table changes all at once and only for a list that has arrived, so it is never
+ * empty in the field and never holds half a list or a row twice.
  */
 import { shell, within, type DatabaseFile, type SqlValue, type Statement } from '@/shell'
 
@@ -21,9 +22,5 @@ const inserts = {
 }
 export type ReferenceTable = keyof typeof inserts
 
-const empty = (table: ReferenceTable): Statement => [`delete from ${table}`]
-
 export const fillTable = (table: ReferenceTable, rows: SqlValue[][]) =>
-  change([empty(table), [inserts[table], rows]])
-
-export const emptyTables = () => change([empty('vol_info'), empty('line_info'), empty('tower_info')])
+  change([[`delete from ${table}`], [inserts[table], rows]])

@@ -1,7 +1,21 @@
 import { createServices } from '@sandbox/services'
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { day, dayAfter } from '@/app/services/dates'
 import { readJson, store } from '@/app/services/stored'
-import { answering, count, nativeShell, openScreen, page, requests, sent, told, world } from '@/testing'
+import {
+  answering,
+  count,
+  holding,
+  jpeg,
+  nativeShell,
+  openScreen,
+  page,
+  requests,
+  sent,
+  told,
+  world,
+} from '@/testing'
+import { pictureOf, recordingPhone } from '@/testing/recording-phone'
 import { picturesOf } from '@sandbox/areas/common/ledger'
 import { patrolsOf } from '@sandbox/areas/patrol/ledger'
 
@@ -9,94 +23,55 @@ const photo = 'uploadfiletoserverbase64'
 const link = 'saveOffLineRecordFile'
 const record = 'saveOffRecord'
 
-/** A phone that has recorded one patrol */
-function phone({ photos = 3, known = 3 } = {}) {
-  const patrol = {
-    ins_id: 'p1',
-    ins_line_id: 'L014',
-    ins_line_name: '500kV云临线',
-    ins_tower_id: 'L014-005',
-    ins_tower_name: '#005',
-    ins_recode_type: '9',
-    ins_record_createtime: '2026-05-04 09:30:00',
-    ins_recode_dec: '无异常',
-    ins_status: 0,
-    longitude: '110.7',
-    latitude: '31.2',
-    signInAddress: '云汉市',
-  }
-  const pictures = Array.from({ length: photos }, (_, index) => ({
-    pic_id: index + 1,
-    pic_ins_id: 'p1',
-    pic_url: btoa(`picture ${index + 1}`),
-    line_name: '500kV云临线',
-    tower_name: '#005',
-    signInAddress: index ? '云汉市' : 'undefined',
-    create_time: '2026-05-04 09:31:00',
-    pic_status: 0,
-  }))
-  const json = (data: unknown) => JSON.stringify({ data })
-  const records = (status: number) => () => {
-    const uploaded = pictures.filter(({ pic_status }) => pic_status).length
-    const counts = { sussessImg: uploaded, failImg: photos - uploaded, ins_pic_numone: photos }
-    return json(patrol.ins_status === status ? [{ ...patrol, ...counts }] : [])
-  }
-  const answers: Record<string, unknown> = {
-    'OfflinePlugin.recodeList': records(0),
-    'OfflinePlugin.recodeListDown': records(1),
-    'OfflinePlugin.photoList': () => json(pictures.slice(0, known)),
-    'OfflinePlugin.photoListDown': () => json(pictures),
-    'OfflinePlugin.updataRecodeStatus': () => void (patrol.ins_status = 1),
-    'OfflinePlugin.updataImgStatus': ([, ids]: [string, number[]]) => {
-      for (const picture of pictures) if (ids.includes(picture.pic_id)) picture.pic_status = 1
-    },
-  }
-  return { answers, patrol, pictures, ...nativeShell(answers) }
+function phone(recorded?: Parameters<typeof recordingPhone>[0]) {
+  const made = recordingPhone(recorded)
+  return { ...made, ...nativeShell(made.answers) }
 }
 
 const tap = (name: string) => page.getByRole('button', { name }).first().click()
-const idle = () => expect.element(page.getByRole('status')).not.toBeInTheDocument()
+const idle = () => expect.poll(() => document.querySelector('.running, .van-button--loading')).toBeNull()
+const sentTab = () => page.getByRole('tab', { name: '已上传' }).click()
+const left = page.getByRole('status')
 
-test('a patrol and its photos arrive as they were recorded, and only then it is marked', async () => {
+test('a patrol is marked and its outcome said as soon as it is accepted, its photos when they are linked', async () => {
   const { called, patrol } = phone()
   await openScreen('offLineUpload')
   store('recodeName', '赵磊')
-  const today = new Date().toLocaleDateString('sv')
   await expect
     .poll(() => called('OfflinePlugin.recodeList'))
-    .toEqual([[0, `${today} 00:00:00`, `${today} 23:59:59`]])
+    .toContainEqual([0, `${day()} 00:00:00`, `${day()} 23:59:59`])
   await expect.element(page.getByText('快速巡视')).toBeVisible()
 
-  let answerPhotos = () => {}
-  const wait = new Promise<void>((resolve) => (answerPhotos = resolve))
-  const services = createServices(world)
-  answering(photo, (request: Request) => wait.then(() => services.fetch(request)))
+  const photoAnswers = holding(photo)
   await tap('记录上传')
-  await expect.poll(() => patrolsOf(world).some(({ id }) => id === 'p1')).toBe(true)
-  await expect.element(page.getByText('正在上传图片 0/3')).toBeVisible()
-  expect(called('OfflinePlugin.updataRecodeStatus')).toEqual([])
-  // Several at once would be too slow for their time limit on a weak connection.
-  expect(count(photo)).toBe(1)
-  answerPhotos()
   await told('离线巡视记录上传成功')
-  await expect.element(page.getByText('没有更多了')).toBeVisible()
-
+  await told('没有更多了')
   expect(patrol.ins_status).toBe(1)
+  await expect.element(left).toHaveTextContent('正在上传图片 0/3')
+  expect(called('OfflinePlugin.updataImgStatus')).toEqual([])
+  // Several at once would be too slow for their time limit on a weak connection.
+  await expect.poll(() => count(photo)).toBe(1)
+  photoAnswers.release()
+  await told('巡视图片文件上传成功')
+  await expect.element(left).not.toBeInTheDocument()
+
   expect(called('OfflinePlugin.updataImgStatus')).toEqual([['1', [1, 2, 3]]])
   expect(called('OfflinePlugin.updataRecodeStatus')).toEqual([['1', 'p1']])
   const { photos, kind, signInTime } = patrolsOf(world).find(({ id }) => id === 'p1')!
-  expect([photos.length, kind, signInTime]).toEqual([3, '9', '2026-05-04 09:30:00'])
-  const stored = await Promise.all(photos.map(({ fliePath }) => picturesOf(world).get(fliePath!)!.text()))
-  expect(stored.sort()).toEqual(['picture 1', 'picture 2', 'picture 3'])
+  expect([photos.length, kind, signInTime]).toEqual([3, '9', patrol.ins_record_createtime])
+  const stored = await Promise.all(
+    photos.map(({ fliePath }) => picturesOf(world).get(fliePath!)!.arrayBuffer()),
+  )
+  expect(stored.map((bytes) => new Uint8Array(bytes).at(-1))).toEqual([1, 2, 3])
   expect(await sent(photo, 0)).toEqual({
     module: 'offlineImg',
-    picContent: btoa('picture 1'),
+    picContent: pictureOf(1),
     suffixName: 'jpg',
     addWatermark: 'true',
     lineName: '500kV云临线#005',
     location: '',
     userName: '赵磊',
-    picTime: '2026-05-04 09:31:00',
+    picTime: `${day()} 09:31:00`,
     changeName: true,
     id: 1,
   })
@@ -119,32 +94,39 @@ const lost = new TypeError('Failed to fetch')
 test.each<
   [string, Parameters<typeof failingOnce>, words: string, photos: number, links: number, records: number]
 >([
-  ['a photo is lost', [photo, 2, 'before', lost], '巡视图片上传失败', 4, 1, 1],
-  ['the answer to a photo is lost', [photo, 2, 'after', lost], '巡视图片上传失败', 4, 1, 1],
-  ['a photo has no key', [photo, 3, 'before', { code: 200, data: {} }], '巡视图片上传失败', 4, 1, 1],
+  ['a photo is lost', [photo, 2, 'before', lost], '第2张图片上传失败', 4, 1, 1],
+  ['the answer to a photo is lost', [photo, 2, 'after', lost], '第2张图片上传失败', 4, 1, 1],
+  ['a photo has no key', [photo, 3, 'before', { code: 200, data: {} }], '第3张图片上传失败', 4, 1, 1],
   ['the photos are refused', [link, 1, 'before', { code: 500 }], '巡视图片上传失败', 3, 2, 1],
   ['the answer to the photos is lost', [link, 1, 'after', lost], '巡视图片上传失败', 3, 2, 1],
   ['the patrol is refused', [record, 1, 'before', { code: 500, msg: '任务已关闭' }], '任务已关闭', 3, 1, 2],
   ['the answer to the patrol is lost', [record, 1, 'after', lost], '网络请求失败!!!', 3, 1, 2],
-])('%s: going on finishes what is missing', async (_, failure, words, photos, links, records) => {
-  const { patrol, pictures } = phone()
-  failingOnce(...failure)
-  await openScreen('offLineUpload')
-  await tap('记录上传')
-  await told(words)
-  expect(patrol.ins_status).toBe(0)
-  if (words === '巡视图片上传失败') expect(pictures.some(({ pic_status }) => pic_status)).toBe(false)
+])(
+  '%s: that stays said, and going on finishes what is missing',
+  async (_, failure, words, photos, links, records) => {
+    const { patrol, pictures } = phone()
+    const patrolFails = failure[0] === record
+    failingOnce(...failure)
+    await openScreen('offLineUpload')
+    await tap('记录上传')
+    await expect.element(left).toHaveTextContent(words)
+    expect(patrol.ins_status).toBe(patrolFails ? 0 : 1)
+    expect(pictures.map(({ pic_status }) => pic_status)).toEqual(Array(3).fill(patrolFails ? 1 : 0))
 
-  // The application was closed meanwhile: only what is stored is left.
-  await openScreen('offLineUpload')
-  await tap('记录上传')
-  await expect.poll(() => patrol.ins_status).toBe(1)
-  expect([count(photo), count(link), count(record)]).toEqual([photos, links, records])
-  const arrived = patrolsOf(world).filter(({ id }) => id === 'p1')
-  expect(arrived.map(({ photos }) => photos.length)).toEqual([3])
-  expect(pictures.every(({ pic_status }) => pic_status)).toBe(true)
-  await expect.poll(() => readJson('offlineUploads')).toEqual({})
-})
+    // The application was closed meanwhile: only what is stored is left.
+    await openScreen('offLineUpload')
+    await expect.element(left).toHaveTextContent(words)
+    if (!patrolFails) await sentTab()
+    await tap(patrolFails ? '记录上传' : '继续上传')
+    await expect.element(left).not.toBeInTheDocument()
+    expect(patrol.ins_status).toBe(1)
+    expect([count(photo), count(link), count(record)]).toEqual([photos, links, records])
+    const arrived = patrolsOf(world).filter(({ id }) => id === 'p1')
+    expect(arrived.map(({ photos }) => photos.length)).toEqual([3])
+    expect(pictures.every(({ pic_status }) => pic_status)).toBe(true)
+    await expect.poll(() => readJson('offlineUploads')).toEqual({})
+  },
+)
 
 test('a phone that cannot mark a patrol sends it no second time', async () => {
   const { answers, patrol, called } = phone()
@@ -160,28 +142,52 @@ test('a phone that cannot mark a patrol sends it no second time', async () => {
   expect([count(photo), count(link), count(record)]).toEqual([3, 1, 1])
 })
 
+test.each([
+  ['a text', btoa('no picture')],
+  ['a JPEG that was cut off', btoa(String.fromCharCode(...jpeg().slice(0, -40)))],
+  ['no Base64', '照片'],
+])('%s is not uploaded as a photo, and neither holds back nor doubles the others', async (_, text) => {
+  const { pictures } = phone()
+  pictures[1].pic_url = text
+  await openScreen('offLineUpload')
+  await tap('记录上传')
+  await told('第2张图片已损坏，未上传')
+  await sentTab()
+  await expect.element(page.getByRole('button', { name: '未传图片 1' })).toBeVisible()
+  await tap('继续上传')
+  await idle()
+  expect([count(photo), count(link)]).toEqual([2, 1])
+  expect(pictures.map(({ pic_status }) => pic_status)).toEqual([1, 0, 1])
+})
+
 test('the days to look at are chosen, and said', async () => {
   const { called } = phone()
   await openScreen('offLineUpload')
   await page.getByRole('button', { name: '时间区段:' }).click()
   await page.getByText('完成').click()
   await expect.poll(() => called('OfflinePlugin.photoList').length).toBe(2)
-  const today = new Date().toLocaleDateString('sv')
-  await expect.element(page.getByText(`${today}-${today}`)).toBeVisible()
-  expect(called('OfflinePlugin.photoList').at(-1)).toEqual([['p1'], `${today} 00:00:00`, `${today} 23:59:59`])
+  await told(`${day()}-${day()}`)
+  expect(called('OfflinePlugin.photoList').at(-1)).toEqual([['p1'], `${day()} 00:00:00`, `${day()} 23:59:59`])
 })
 
-test.each(['记录上传', '继续上传'])(
-  '%s: a patrol whose photos are not all at hand stays unsent',
-  async (name) => {
-    const { patrol, called } = phone({ photos: 3, known: 2 })
-    await openScreen('offLineUpload')
-    await tap(name)
-    await told('其余图片不在所选时间区段内, 请扩大后继续上传')
-    expect(patrol.ins_status).toBe(0)
-    expect(called('OfflinePlugin.updataImgStatus')).toEqual([['1', [1, 2]]])
-  },
-)
+test('an unsent patrol of an earlier day is not passed off as nothing left', async () => {
+  const { patrol } = phone({ on: dayAfter(-20) })
+  await openScreen('offLineUpload')
+  await told('所选时间区段内没有其他记录')
+  await tap('其他日期还有 1 条未上传')
+  await tap('记录上传')
+  await told('巡视图片文件上传成功')
+  await told('没有更多了')
+  expect(patrol.ins_status).toBe(1)
+})
+
+test.each(['记录上传', '继续上传'])('%s: photos that are not at hand stay due', async (name) => {
+  const { called } = phone({ photos: 3, known: 2 })
+  await openScreen('offLineUpload')
+  await tap(name)
+  await expect.element(left).toHaveTextContent('其余图片不在所选时间区段内, 请扩大后继续上传')
+  expect(called('OfflinePlugin.updataImgStatus')).toEqual([['1', [1, 2]]])
+})
 
 test('a patrol without photos travels alone; a sent one sends all its photos again', async () => {
   const { patrol } = phone({ photos: 0 })
@@ -194,7 +200,7 @@ test('a patrol without photos travels alone; a sent one sends all its photos aga
   other.ins_status = 1
   for (const picture of pictures) picture.pic_status = 1
   await openScreen('offLineUpload')
-  await page.getByRole('tab', { name: '已上传' }).click()
+  await sentTab()
   for (const times of [1, 2]) {
     await page.getByRole('button', { name: '继续上传' }).click()
     await expect.poll(() => count(link)).toBe(times)
@@ -212,7 +218,7 @@ test('a browser without a shell has sample patrols, which the services take', as
   await openScreen('offLineUpload')
   await tap('记录上传')
   await expect.poll(() => patrolsOf(world)[0].photos.length).toBe(3)
-  await page.getByRole('tab', { name: '已上传' }).click()
+  await sentTab()
   await page.getByRole('button', { name: '上传图片 3 数' }).click()
   await expect.poll(() => page.getByRole('button', { name: /查看照片/ }).elements().length).toBe(3)
 })

@@ -1,101 +1,162 @@
 /**
- * Uploads patrols that were recorded without a connection. What a service has accepted is noted on the phone at once,
- * so that going on after a failure, or in a later run, sends only what is missing. The phone marks photos as sent when
- * they have been added to their patrol, and the patrol when it and all its photos are there.
+ * Uploads patrols that were recorded without a connection. A patrol and its photos travel apart: the patrol is marked
+ * on the phone as soon as it is accepted, its photos once they have been added to it, all or none.
  *
- * An upload goes on when its screen is left.
+ * An upload goes on when its screen is left. Until it is complete, what has arrived is noted on the phone, so that
+ * going on after a failure, or in a later run, sends only what is missing, and so that the screen can say what is.
  */
-import { reactive } from 'vue'
+import { reactive, ref } from 'vue'
 import { toast } from '@/app/services/feedback'
+import { Refusal, wordsOf } from '@/app/services/http'
 import { readJson, readText, store } from '@/app/services/stored'
 import { saveOffLineRecordFile, saveOffRecord, uploadPhoto } from './api'
-import { isSent, markPatrol, markPhotos, type OfflinePatrol, type OfflinePhoto } from './patrol-store'
+import {
+  isWhole,
+  markPatrol,
+  markPhotos,
+  missingPhotos,
+  type OfflinePatrol,
+  type OfflinePhoto,
+} from './patrol-store'
 
-/** The uploads under way by patrol: how many photos there are to send, and how many have arrived */
-export const underWay = reactive(new Map<string, { all: number; arrived: number }>())
+// --- What is noted
 
-/** "记录上传": the patrol with its missing photos. They travel side by side. */
+interface Notes {
+  title: string
+  /** The service has the patrol, and the phone has not marked it yet. */
+  accepted?: boolean
+  /** By photo: its key once it is stored, `true` once it has been added to its patrol */
+  photos?: Record<string, string | true>
+  /** What is left to do, in words */
+  patrolDue?: string
+  photosDue?: string
+}
+
+const changes = ref(0)
+function allNotes() {
+  void changes.value
+  return readJson<Record<string, Notes>>('offlineUploads') ?? {}
+}
+const notesOn = ({ ins_id }: OfflinePatrol): Partial<Notes> => allNotes()[ins_id] ?? {}
+
+function note(patrol: OfflinePatrol, news: Partial<Notes>) {
+  const { ins_id, ins_line_name, ins_tower_name, ins_record_createtime } = patrol
+  const title = [ins_line_name, ins_tower_name, ins_record_createtime].join(' ')
+  const notes = { ...notesOn(patrol), ...news, title }
+  store('offlineUploads', { ...allNotes(), [ins_id]: notes.patrolDue || notes.photosDue ? notes : undefined })
+  changes.value += 1
+}
+
+/** How far each running upload has come, in words */
+const underWay = reactive(new Map<string, string>())
+export const isUnderWay = ({ ins_id }: OfflinePatrol) => underWay.has(String(ins_id))
+
+/** The uploads that are running, or have ended with something left to do */
+export const unfinished = () =>
+  Object.entries(allNotes()).map(([id, { title, patrolDue, photosDue }]) => ({
+    id,
+    title,
+    running: underWay.has(id),
+    words: underWay.get(id) ?? [patrolDue, photosDue].filter(Boolean).join('；'),
+  }))
+
+/** Counts what the phone has marked: its lists have changed then. */
+export const marks = ref(0)
+
+// --- The uploads
+
+/** "记录上传": the patrol, and beside it its missing photos */
 export const uploadPatrol = (patrol: OfflinePatrol) =>
-  upload(patrol, missingPhotos(patrol), patrol.failImg, () => sendPatrol(patrol))
+  once(patrol, () => Promise.all([sendPatrol(patrol), sendPhotos(patrol, missingPhotos(patrol))]))
 
-/** "继续上传": of a patrol not yet sent the missing photos, of a sent one all of them again */
-export const uploadPhotos = (patrol: OfflinePatrol, again: boolean) =>
-  again
-    ? upload(patrol, patrol.photos, patrol.ins_pic_numone)
-    : upload(patrol, missingPhotos(patrol), patrol.failImg)
+/** "继续上传": the missing photos; of a sent patrol that misses none, all of them again */
+export function uploadPhotos(patrol: OfflinePatrol, kind: 'unsent' | 'sent') {
+  const missing = missingPhotos(patrol)
+  return once(patrol, () => sendPhotos(patrol, kind === 'sent' && !missing.length ? patrol.photos : missing))
+}
 
-const missingPhotos = ({ photos }: OfflinePatrol) => photos.filter(({ pic_status }) => !isSent(pic_status))
+async function once(patrol: OfflinePatrol, send: () => Promise<unknown>) {
+  if (isUnderWay(patrol)) return
+  underWay.set(String(patrol.ins_id), '正在上传')
+  await send().finally(() => underWay.delete(String(patrol.ins_id)))
+}
 
-async function upload(
-  patrol: OfflinePatrol,
-  photos: OfflinePhoto[],
-  /** How many photos there should be */
-  wanted: OfflinePatrol['failImg'],
-  alsoSend?: () => Promise<string | undefined>,
-) {
-  const id = nameOf(patrol)
-  if (underWay.has(id)) return
-  underWay.set(id, { all: photos.length, arrived: 0 })
-  const [sent, added] = await Promise.allSettled([alsoSend?.(), sendPhotos(patrol, photos)])
+async function sendPatrol(patrol: OfflinePatrol) {
   try {
-    if (sent.status === 'rejected') throw sent.reason
-    if (added.status === 'rejected') throw added.reason
-    if (photos.length < Number(wanted)) throw new Error('其余图片不在所选时间区段内, 请扩大后继续上传')
-    if (arrived()[id] && (await markPatrol(patrol))) note([id], undefined)
-    toast.success(sent.value || (photos.length ? '巡视图片文件上传成功' : ''))
+    if (!notesOn(patrol).accepted) {
+      note(patrol, { patrolDue: '记录未上传' })
+      const answer = await saveOffRecord(patrol)
+      if (answer?.code !== 200) throw new Refusal(answer?.msg)
+      note(patrol, { accepted: true, patrolDue: '记录已上传，手机未能标记，请再点“记录上传”' })
+      toast.success(answer.msg)
+    }
+    if (await markPatrol(patrol)) note(patrol, { accepted: false, patrolDue: '' })
+    marks.value += 1
   } catch (reason) {
-    toast.fail((reason as Error).message)
-  } finally {
-    underWay.delete(id)
+    note(patrol, { patrolDue: `记录未上传：${wordsOf(reason)}` })
+    toast.fail(wordsOf(reason))
   }
 }
 
-/** Answers the service's words. */
-async function sendPatrol(patrol: OfflinePatrol) {
-  if (arrived()[nameOf(patrol)]) return
-  const answer = await saveOffRecord(patrol).catch(() => null)
-  if (answer?.code !== 200) throw new Error(answer?.msg || '网络请求失败!!!')
-  note([nameOf(patrol)], true)
-  return answer.msg
-}
+const goOn = '请点“继续上传”'
 
 async function sendPhotos(patrol: OfflinePatrol, photos: OfflinePhoto[]) {
-  if (!photos.length) return
-  const names = photos.map((photo) => nameOf(patrol, photo))
-  // Photos that the phone has marked are sent anew, whatever is left of the last time.
-  note(
-    names.filter((name, index) => arrived()[name] === true && isSent(photos[index].pic_status)),
-    undefined,
-  )
-
-  // One at a time: side by side they share a weak connection, and none arrives within its time limit.
-  const userName = readText('recodeName')
-  for (const [index, photo] of photos.entries()) {
-    if (!arrived()[names[index]]) {
-      const key = await uploadPhoto(photo, userName).catch(() => undefined)
-      if (!key) throw new Error('巡视图片上传失败')
-      note([names[index]], key)
-    }
-    underWay.get(nameOf(patrol))!.arrived += 1
+  // The phone hands over only the photos of the days that were asked for.
+  const all = Number(patrol.ins_pic_numone ?? Number(patrol.sussessImg) + Number(patrol.failImg))
+  const rest = patrol.photos.length < all ? '其余图片不在所选时间区段内, 请扩大后继续上传' : ''
+  if (!photos.length && !rest) return note(patrol, { photosDue: '' })
+  note(patrol, { photosDue: `图片未上传，${goOn}` })
+  try {
+    const { stored, damaged } = await storePhotos(patrol, photos)
+    await linkPhotos(patrol, stored)
+    if (stored.length && !(await markPhotos(stored))) throw new Refusal('图片已上传，手机未能标记')
+    note(patrol, { photos: {}, photosDue: rest })
+    marks.value += 1
+    if (damaged.length) toast.fail(`第${damaged.join('、')}张图片已损坏，未上传`)
+    else if (rest) toast.fail(rest)
+    else toast.success('巡视图片文件上传成功')
+  } catch (reason) {
+    const words = wordsOf(reason, '巡视图片上传失败')
+    note(patrol, { photosDue: `${words}，${goOn}` })
+    toast.fail(words)
   }
-
-  const keys = names.map((name) => arrived()[name]).filter((key) => key !== true)
-  if (keys.length) {
-    const answer = await saveOffLineRecordFile(patrol, keys).catch(() => null)
-    if (answer?.code !== 200) throw new Error('巡视图片上传失败')
-    note(names, true)
-  }
-  if (await markPhotos(photos)) note(names, undefined)
 }
 
 /**
- * What has arrived and is not marked yet, so that after a mark that failed the next attempt only marks. A patrol is
- * noted as `true`; a photo with its key, and as `true` once it has been added to its patrol.
+ * One at a time: side by side they share a weak connection, and none arrives within its time limit. What is no picture
+ * will never become one, so it is left out, by its number, and doesn't hold the others back.
  */
-const arrived = () => readJson<Record<string, string | true>>('offlineUploads') ?? {}
+async function storePhotos(patrol: OfflinePatrol, photos: OfflinePhoto[]) {
+  const stored: OfflinePhoto[] = []
+  const damaged: number[] = []
+  for (const [index, photo] of photos.entries()) {
+    underWay.set(String(patrol.ins_id), `正在上传图片 ${index}/${photos.length}`)
+    const number = patrol.photos.indexOf(photo) + 1
+    if (!(await isWhole(photo))) {
+      damaged.push(number)
+      continue
+    }
+    if (!notesOn(patrol).photos?.[photo.pic_id]) {
+      const key = await uploadPhoto(photo, readText('recodeName')).catch(() =>
+        Promise.reject(new Refusal(`第${number}张图片上传失败`)),
+      )
+      notePhotos(patrol, [photo], key)
+    }
+    stored.push(photo)
+  }
+  return { stored, damaged }
+}
 
-const note = (names: string[], as: string | true | undefined) =>
-  store('offlineUploads', { ...arrived(), ...Object.fromEntries(names.map((name) => [name, as])) })
+async function linkPhotos(patrol: OfflinePatrol, photos: OfflinePhoto[]) {
+  const noted = photos.map(({ pic_id }) => notesOn(patrol).photos?.[pic_id])
+  const keys = noted.filter((key) => typeof key === 'string')
+  if (!keys.length) return
+  const answer = await saveOffLineRecordFile(patrol, keys)
+  if (answer?.code !== 200) throw new Refusal()
+  notePhotos(patrol, photos, true)
+}
 
-const nameOf = ({ ins_id }: OfflinePatrol, photo?: OfflinePhoto) =>
-  photo ? `${ins_id}/${photo.pic_id}` : String(ins_id)
+const notePhotos = (patrol: OfflinePatrol, photos: OfflinePhoto[], as: string | true) =>
+  note(patrol, {
+    photos: { ...notesOn(patrol).photos, ...Object.fromEntries(photos.map(({ pic_id }) => [pic_id, as])) },
+  })

@@ -1,6 +1,8 @@
 /** Proposals for a tower's true position: made where the tower stands, audited in the office. */
-import { GLOBAL } from '@/api/global_variable'
-import { $ajax, type Answer, type Fields } from '@/app/services/http'
+import { patrols } from '@/app/services/backends'
+import type { Fields } from '@/app/services/http'
+import { placeLevels } from '@/app/services/lookups'
+import type { Position } from '@/app/services/photos'
 import { patrolPage } from '@/components/paged-list'
 
 type Degrees = number | string | null
@@ -20,23 +22,19 @@ export interface TowerCheckApplication {
   latitude?: Degrees
 }
 
-const post = <T>(path: string, form: Fields) =>
-  $ajax.post<Answer<T> | null>(`${GLOBAL.ydxjApp}/appTowerCheck/${path}`, { form })
-
-/** Answers nothing when the proposal was not taken. */
-export async function reportApplication(towerId: string, longitude: number, latitude: number) {
-  const answer = await post('reportApplication', { towerId, longitude, latitude })
-  return answer?.msg === 'SUCCESS' ? answer : null
+/** The company's own towers, by voltage and line */
+export function towerLevels() {
+  const levels = placeLevels('company', { voltage: { companyId: '' } })
+  return { ...levels, tower: { ...levels.tower, label: '杆塔' } }
 }
 
-export interface PlaceFilter {
-  voltageId: string
-  lineId: string
-  towerId: string
-}
+const post = <T>(path: string, form: Fields) => patrols.ask<T>(`appTowerCheck/${path}`, { form })
+
+export const reportApplication = (towerId: string, { lng, lat }: Position) =>
+  post('reportApplication', { towerId, longitude: lng, latitude: lat })
 
 /** The proposals that nobody has audited yet */
-export async function getTowerCheckList(filter: PlaceFilter, pageNo: number) {
+export async function getTowerCheckList(pageNo: number, place: Record<'voltage' | 'line' | 'tower', string>) {
   const pageSize = 7
   const answer = await post<TowerCheckApplication[]>('getTowerCheckList', {
     pageNo,
@@ -44,7 +42,9 @@ export async function getTowerCheckList(filter: PlaceFilter, pageNo: number) {
     companyId: '',
     deptId: '',
     confirmResult: '1',
-    ...filter,
+    voltageId: place.voltage,
+    lineId: place.line,
+    towerId: place.tower,
   })
   return patrolPage(answer, pageNo, pageSize)
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { router } from '@/app/services/router'
 import { markersOnMap } from '@/map/testing'
-import { answering, count, nativeShell, openScreen, page, sent, world } from '@/testing'
+import { answering, count, nativeShell, openScreen, page, pressBack, sent, told, world } from '@/testing'
 
 const here = { address: '云汉市城南街道', lat: 30.5123, lon: 110.4321 }
 const located = { 'ShowActivityPlugin.getAddress': here }
@@ -85,6 +85,25 @@ test('nothing is proposed before the phone knows where it is, and a refusal leav
   await expect.element(page.getByText('杆塔校准失败')).toBeVisible()
   await expect.element(page.getByText(`${line().fullName} #003`)).toBeVisible()
   expect(path()).toBe('/PositionCorrection')
+})
+
+test('a proposal sends where the phone is at the tap, not where the page was opened', async () => {
+  const answers = { ...located }
+  nativeShell(answers)
+  await openScreen('PositionCorrection', { as: 'sunyan' })
+  await expect.element(page.getByText(here.address)).toBeVisible()
+  await button('筛选').click()
+  await row('电压等级').click()
+  await button('220kV').click()
+  expect(await sent('getCompanyDydjList')).toEqual({ companyId: '' })
+  await button('确定').click()
+  await told('请选择杆塔')
+  await pressBack()
+  await chooseTower('#003')
+  answers['ShowActivityPlugin.getAddress'] = { address: '塔下', lat: 30.6, lon: 110.5 }
+  await button('提交').click()
+  await told('杆塔校准上报成功')
+  expect(await sent('reportApplication')).toMatchObject({ longitude: '110.5', latitude: '30.6' })
 })
 
 test('the list is filtered by what is chosen and whole again after a reset; a refused audit stays', async () => {

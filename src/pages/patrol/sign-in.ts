@@ -1,0 +1,54 @@
+/** Where a patrol is signed in, and how far that is from its tower. */
+import { watch } from 'vue'
+import { onReturn } from '@/app/services/visit'
+import { locate } from '@/components/positioning'
+import { useReading } from '@/components/reading'
+import { distance, position } from '@/map'
+import { towersOf } from './api'
+import type { useDraft } from './drafts'
+import type { PatrolStart } from './patrol-modes'
+
+export function useSignIn(patrol: PatrolStart, { draft, resumed }: ReturnType<typeof useDraft>) {
+  const ask = async () => patrol.signsIn && (draft.signIn = await locate())
+
+  // A draft that was made at a tower keeps its position, until it is taken over for another tower.
+  const signedIn = resumed?.place.tower.value || resumed?.items.some(({ photo }) => photo)
+  if (!signedIn) void ask()
+  else if (resumed?.place.tower.value)
+    watch(
+      () => draft.place.tower.value,
+      () => ((draft.signIn = {}), ask()),
+      { once: true },
+    )
+
+  let onDetour = false
+  onReturn(() => {
+    if (onDetour && !signedIn) void ask()
+    onDetour = false
+  })
+
+  /** Chosen towers say where they stand; scanned and nearby ones are looked up in their line. */
+  const towerPlace = useReading(
+    async (tower) => {
+      const found = (await towersOf(draft.place.line.value)).find(({ value }) => value === tower.value)
+      Object.assign(tower, { lng: found?.lng ?? '', lat: found?.lat ?? '' })
+    },
+    {
+      of: () => (draft.place.tower.value && !('lng' in draft.place.tower) ? draft.place.tower : undefined),
+      failed: '杆塔位置获取失败',
+    },
+  )
+
+  return {
+    towerPlace,
+    /** The user goes to a defect or a hidden danger, and signs in anew on the way back. */
+    detour: () => void (onDetour = true),
+    /** 100 while the tower's place or the phone's is unknown */
+    metres() {
+      const tower = position(draft.place.tower.lng, draft.place.tower.lat)
+      const phone = position(draft.signIn.lng, draft.signIn.lat)
+      const metres = tower && phone ? distance(tower, phone) : NaN
+      return Number.isFinite(metres) ? metres : 100
+    },
+  }
+}
