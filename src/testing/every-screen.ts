@@ -33,6 +33,8 @@ export interface Needs extends Opening {
   local?: boolean
   /** What the phone's shell answers beside its position, as for `nativeShell` */
   shell?: Record<string, unknown>
+  /** It waits, under a time limit, for a worker or the phone's position: they get real time before the clock jumps. */
+  unhurried?: boolean
 }
 
 // --- What the services do
@@ -185,10 +187,11 @@ function controlsOf(route: RouteRecordRaw) {
 // --- The trials
 
 const trials: Record<string, (route: RouteRecordRaw, needs: Needs) => AsyncGenerator<[string, Fault[]]>> = {
-  async *'bad services'(route, { local, ...opening }) {
+  async *'bad services'(route, { local, unhurried, ...opening }) {
     const name = String(route.name)
     const look = () => brokenLook(route)
     await start(name, opening, goodAnswer)
+    if (unhurried) await vi.waitFor(() => expect(look().filter(Boolean)).toEqual([]), 25_000)
     yield ['answering well', await settle(() => [...look(), visible('.failure').length > 0 && 'has failed'])]
     await start(name, { as: opening.as }, goodAnswer)
     yield ['opened with nothing', await settle(look)]
