@@ -9,9 +9,6 @@
  * | chaoshi | main HTTP client | – |
  * | patrolDrafts | patrol report | patrol report |
  * | defectIds, hiddenIds | defect and hidden-danger report, for the form that opened them | that form |
- * | powerBean, penterType | patrol report | patrol report |
- * | dydj, dydjmc, ssxl, xlmc, gtbhId, gtbh | scan results | patrol report in scan mode |
- * | checkItem | tower position review | – |
  * | location | map home (the phone's position) | – |
  * | offlineUploads | upload of offline patrols | upload of offline patrols |
  * | test1 | line detail | – |
@@ -26,25 +23,10 @@ export type StoredKey =
   | 'ip_value'
   | 'chaoshi'
   | 'patrolDrafts'
-  | 'bean'
-  | 'obj'
   | 'defectIds'
   | 'hiddenIds'
-  | 'powerBean'
-  | 'penterType'
-  | 'dydj'
-  | 'dydjmc'
-  | 'ssxl'
-  | 'xlmc'
-  | 'gtbhId'
-  | 'gtbh'
-  | 'checkItem'
   | 'location'
   | 'localVersion'
-  | 'content'
-  | 'insertType'
-  | 'enname'
-  | 'wp_id'
   | 'offlineUploads'
   | 'test1'
 
