@@ -33,6 +33,8 @@ everyScreen(routes, () => {
   return {
     QuickInspection: { query: { entryType: '1', bean: beanOf(plan) } },
     spectionUp: { query: { type: '0' }, record: scanned },
+    materialObject: { unhurried: true },
+    seePdf: { unhurried: true },
     lineScanResult: { query: { id: line.id } },
     towerScanResult: { query: { id: tower.id } },
     offLineUpload: { local: true, shell: recordingPhone().answers },

@@ -98,7 +98,7 @@ async function sendPatrol(patrol: OfflinePatrol) {
   }
 }
 
-const goOn = '请点“继续上传”'
+const goOn = '请找到该记录，点“继续上传”'
 
 async function sendPhotos(patrol: OfflinePatrol, photos: OfflinePhoto[]) {
   // The phone hands over only the photos of the days that were asked for.
