@@ -3,8 +3,8 @@
  * never answer, so the words take no tap away and the screen stays usable: a late answer should fill something in, and
  * open nothing over what the user has gone on to do.
  *
- * Of a screen's questions only the latest is answered. One that is asked `quietly` brings no words of its own. A screen
- * that is still waiting when the user returns to it asks again, since the phone serves one screen at a time.
+ * Of a screen's questions only the latest is answered. One that is asked `quietly` brings no words of its own. The first
+ * position answers every screen that waits, so that a form has it also when a screen on a detour has asked since.
  */
 import { createApp, shallowReactive, watch } from 'vue'
 import { shownVisit } from '@/app/services/page-life'
@@ -17,7 +17,7 @@ interface Question {
   answer(position: Position): void
 }
 
-const questions = shallowReactive(new WeakMap<Visit, Question>())
+const questions = shallowReactive(new Map<Visit, Question>())
 const noScreen = newVisit()
 const shown = () => shownVisit() ?? noScreen
 
@@ -25,18 +25,14 @@ export const locate = ({ quietly = false } = {}) =>
   new Promise<Position>((answer) => {
     const visit = shown()
     questions.set(visit, { answer, said: !quietly || Boolean(questions.get(visit)?.said) })
-    void askFor(visit)
+    void UPLOAD.getLocation().then(answerAll)
   })
 
-async function askFor(visit: Visit) {
-  const question = questions.get(visit)
-  if (!question) return
-  const position = await UPLOAD.getLocation()
-  questions.delete(visit)
-  question.answer(position)
+function answerAll(position: Position) {
+  for (const { answer } of questions.values()) answer({ ...position })
+  questions.clear()
 }
 
-watch(shown, askFor)
 watch(
   () => questions.get(shown())?.said,
   (said, _before, onCleanup) => said && onCleanup(openBox()),

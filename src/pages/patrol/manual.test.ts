@@ -37,7 +37,7 @@ test('the manual is read page by page and enlarged', async () => {
 })
 
 test('another document may be named; one that cannot be read says so', async () => {
-  answering('/pictures/report.pdf', new Response('no document', { status: 404 }))
+  answering('/pictures/report.pdf', new Response('no document'))
   await openScreen('seePdf', { query: { dataPdf: '/pictures/report.pdf' } })
   await expect.element(page.getByText('文档加载失败')).toBeVisible()
   await expect.element(page.getByText('1 / 40')).toBeVisible()
