@@ -19,6 +19,8 @@ export interface Series {
   unit?: string
   /** Which values are written at their bar or point; a total's all are unless given */
   labels?: 'all' | 'nonzero' | 'none'
+  /** The colour in which a bar's or a total's values are written, where it tells two of them apart */
+  ink?: string
   /** Measured on the second value axis */
   second?: boolean
   /** Only the bar's outline: what is missing to a whole */
@@ -219,7 +221,8 @@ function bars(one: Drawn, all: Drawn[], across = false) {
     color,
     ...(across ? { xAxisIndex: axis } : { yAxisIndex: axis }),
     barMaxWidth: across ? 10 : 14,
-    barGap: '30%',
+    // Totals side by side need room for their figures.
+    barGap: all.filter((other) => other.as === 'total').length > 1 ? '90%' : '30%',
     barCategoryGap: '14%',
     silent: total,
     data: values.map((value, at) => ({
@@ -230,7 +233,7 @@ function bars(one: Drawn, all: Drawn[], across = false) {
     label: {
       ...written(one),
       position: across ? 'right' : 'top',
-      color: colorOf(total ? 'var(--text)' : 'var(--text-2)'),
+      color: colorOf(one.ink ?? (total ? 'var(--text)' : 'var(--text-2)')),
       fontSize: total ? 12 : 9,
       fontWeight: total ? 600 : 400,
     },

@@ -23,6 +23,8 @@ interface RingOptions {
   label?(slice: Labelled): string
   /** Degrees that any slice takes at least */
   least?: number
+  /** The labels stand in a legend: around the ring there is room for a handful only. */
+  listed?: boolean
 }
 
 /** A Chinese character is as wide as two others. */
@@ -40,13 +42,19 @@ export function ring(slices: readonly Slice[], options: RingOptions = {}): Drawi
     share: total ? Number(((values[index] / total) * 100).toFixed(2)) : 0,
   })
   // Long labels need the room that the ring would take.
-  const long = slices
-    .flatMap((_, index) => label(labelled(index)).split('\n'))
-    .some((line) => widthOf(line) > 9)
+  const long =
+    !options.listed &&
+    slices.flatMap((_, index) => label(labelled(index)).split('\n')).some((line) => widthOf(line) > 9)
   const text = colorOf('var(--text)')
   const second = colorOf('var(--text-2)')
 
+  const entry = ({ color }: Slice, index: number) => ({
+    name: label(labelled(index)),
+    color: colorOf(color, index),
+  })
+
   return {
+    legend: options.listed ? slices.map(entry) : undefined,
     option: {
       title: {
         text: String(total),
@@ -86,7 +94,7 @@ export function ring(slices: readonly Slice[], options: RingOptions = {}): Drawi
           value: values[index],
           // Nothing at all has no parts to tell apart.
           itemStyle: { color: total ? colorOf(color, index) : colorOf('var(--line)') },
-          label: { show: Boolean(name) },
+          label: { show: Boolean(name) && !options.listed },
         })),
       },
     },
