@@ -143,15 +143,3 @@ export function bookOf(device: Device) {
     ],
   }
 }
-
-/** The key of the picture that a device took at a moment, "YYYY-MM-DD HH:mm:ss" */
-export const pictureKey = (device: Device, time: string) => `device/${device.id}/${time.replace(/\D/g, '')}`
-
-/** When a device took its pictures of a day: every second hour, until it last reported */
-export const pictureTimes = (device: Device, day: string) =>
-  Array.from({ length: 12 }, (_, index) => `${day} ${String(index * 2).padStart(2, '0')}:00:00`).filter(
-    (time) => time <= lastReportText(device),
-  )
-
-export const lastPictureTime = (device: Device) =>
-  pictureTimes(device, lastReportText(device).slice(0, 10)).at(-1)!

@@ -16,7 +16,7 @@ const chill = ({ type }: Device) => (type === '002' || type === '017' ? 7 : 0)
 
 export function airAt(device: Device, at: number) {
   const [x, y] = toPlane([device.tower.lng, device.tower.lat])
-  const gust = wind(x, y, at)
+  const gust = 0.8 + wind(x, y, at)
   const night = Math.cos(((new Date(at).getHours() - 4) * Math.PI) / 12)
   const unrest = storm(x, y, at)
   return {

@@ -27,12 +27,16 @@ export default [
   sheet('/insulatorDetail', { life: 'visit', page: () => import('./device/Insulator.vue') }),
   sheet('/microwind', { life: 'visit', page: () => import('./device/Vibration.vue') }),
 
-  sheet('/iceMore'),
-  sheet('/ice'),
-  sheet('/iceAll'),
+  sheet('/iceMore', { life: 'until-map', tellsMap: true, page: () => import('./icing/IceOverview.vue') }),
+  sheet('/ice', { life: 'visit', page: () => import('./icing/IceDevice.vue') }),
+  sheet('/iceAll', { life: 'visit', page: () => import('./icing/IceDevice.vue') }),
 
-  sheet('/monitorDevice'),
-  sheet('/conditionMonitor'),
-  sheet('/monitorDetails'),
-  sheet('/sumall'),
+  sheet('/monitorDevice', {
+    life: 'until-map',
+    tellsMap: true,
+    page: () => import('./overview/ParkOverview.vue'),
+  }),
+  sheet('/conditionMonitor', { life: 'visit', page: () => import('./overview/BodyCondition.vue') }),
+  sheet('/monitorDetails', { life: 'visit', page: () => import('./overview/AllDevices.vue') }),
+  sheet('/sumall', { life: 'run', page: () => import('./overview/Summary.vue') }),
 ]

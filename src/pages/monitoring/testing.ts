@@ -1,5 +1,6 @@
 /** What the tests of the monitoring screens share. */
-import { day, dayAfter, type Days } from '@/app/services/dates'
+import { expect } from 'vitest'
+import { month, type Days } from '@/app/services/dates'
 import { page, requests, world } from '@/testing'
 
 /** A device of a type that is on line, on an AC line */
@@ -28,14 +29,16 @@ export const tap = (name: string | RegExp) => page.getByRole('button', { name })
 export const screenText = () =>
   document.querySelector<HTMLElement>('.child-sheet')!.innerText.replace(/\s+/g, ' ')
 
-/** Chooses the 3rd to the 5th of the last month in the calendar behind a row, and answers these days. */
+/** In the calendar behind a row, chooses the 3rd to the 5th of the month before the one shown, and answers these days. */
 export async function pickDays(row: string | RegExp): Promise<Days> {
   await tap(row)
   const calendar = page.getByRole('dialog', { name: '日期选择' })
-  const lastMonth = dayAfter(-1, `${day().slice(0, 7)}-01`).slice(0, 7)
-  await calendar.getByText('完成').hover()
+  const shown = calendar.getByText(/^\d+年\d+月$/).first()
+  await expect.element(shown).toBeVisible()
+  const [year, number] = shown.element().textContent.match(/\d+/g)!.map(Number)
+  const before = month(new Date(year, number - 2))
   calendar.element().querySelectorAll<HTMLElement>('.van-calendar__header-action')[1].click()
-  for (const date of [/^3(开始)?$/, /^5$/]) await calendar.getByRole('gridcell', { name: date }).click()
+  for (const date of [/^3$/, /^5$/]) await calendar.getByRole('gridcell', { name: date }).click()
   await calendar.getByText('完成').click()
-  return [`${lastMonth}-03`, `${lastMonth}-05`]
+  return [`${before}-03`, `${before}-05`]
 }

@@ -1,0 +1,86 @@
+/** Requests about icing: conductor icing monitors ("002") and the cameras that watch the ice ("017"). */
+import { platform } from '@/app/services/backends'
+import { day } from '@/app/services/dates'
+import { listOf, type Fields } from '@/app/services/http'
+import type { PickItem } from '@/app/services/levels'
+import { options } from '@/app/services/lookups'
+import { countedPage } from '@/components/paged-list'
+import type { DeviceAt, Entry } from '../ledger'
+import { joined, textOf, type Value } from '../names'
+
+export const monitors = '002'
+export const cameras = '017'
+
+export const iceTypes: PickItem[] = [
+  { text: '导线覆冰', value: monitors },
+  { text: '观冰精灵', value: cameras },
+]
+
+export const iceStates = ['无覆冰', '轻微覆冰', '严重覆冰', '未知'].map((text, index) => ({
+  text,
+  value: String(index + 1),
+}))
+
+const counted = (rows: Entry[], name: string, value: string): PickItem[] =>
+  rows.map((row) => ({
+    text: joined(row[name], '(', row.onlineEquipCount, '/', row.allEquipCount, ')'),
+    value: textOf(row[value]),
+  }))
+
+export async function iceUnits() {
+  const json = { equipTypeIdList: [cameras, monitors] }
+  return counted(await platform.rows('officeExpand/officeAndEquipCountList', { json }), 'name', 'pmsId')
+}
+
+export const iceVoltages = async (maintenance_id: string) =>
+  options(
+    await platform.rows('alarm/algorithmwarn/getpicvoltage', { form: { maintenance_id } }),
+    'name',
+    'value',
+  )
+
+export async function iceLines(pms_office_id: string, dydj: string) {
+  const found = await platform.read<{ data?: Entry[] }>('device/basLine/getLineAndEquipCountSelected', {
+    form: { equipTypeIds: `${cameras},${monitors}`, pms_office_id, dydj },
+  })
+  return counted(listOf(found?.data), 'value', 'key')
+}
+
+/** Devices, each with its latest picture */
+export async function icePage(pageNo: number, pageSize: number, params: Fields) {
+  const json = { pageNo, pageSize, params }
+  return countedPage(
+    await platform.ask<Entry[]>('holographic/visual/queryiceequipdata', { json }),
+    pageNo,
+    pageSize,
+  )
+}
+
+/** The pictures that a monitor sent last, each with the weather and the ice at that moment */
+export const latestIcing = (query: DeviceAt | { equip_id: string }) =>
+  platform.rows<Entry>('holographic/state/icingMonitor/realTime', { query })
+
+export const monitorPicturesOfToday = (equip_id: string) =>
+  platform.rows<Entry>('holographic/state/icingMonitor/history/picture', {
+    query: { equip_id, startTime: day(), endTime: day() },
+  })
+
+/** With those of its alarms */
+export const picturesOfDay = (equip_id: Value, on: string) =>
+  platform.rows<Entry>('alarm/algorithmwarn/getequippicandwarnpic', {
+    app: false,
+    form: { equip_id, startTime: on, endTime: on },
+  })
+
+export const cameraPicturesOfDay = (equip_id: Value, create_time: string) =>
+  platform.rows<Entry>('holographic/visual/getPicList', {
+    app: false,
+    query: { equip_id, create_time, 'connection-from': 'app' },
+  })
+
+export const cameraPictureAt = async (id: string, company_id: string) =>
+  (
+    await platform.rows<Entry>('holographic/visual/getPicByLevel', {
+      query: { pageNo: 1, pageSize: 1, equip_type_id: cameras, id, officeLevel: 5, company_id },
+    })
+  ).at(0)

@@ -1,0 +1,41 @@
+/** The icing devices' pictures: their addresses, and a tap that first has to ask which there are. */
+import { toast } from '@/app/services/feedback'
+import { wordsOf } from '@/app/services/http'
+import { pictureUrl } from '@/app/services/pictures'
+import { useVisit } from '@/app/services/visit'
+import { viewPictures } from '@/components/picture-viewer'
+import type { Entry } from '../ledger'
+import { joined, textOf, type Value } from '../names'
+
+/** By its key alone; empty without one */
+export const pictureByKey = (key: Value) => (key ? pictureUrl.path(key) : '')
+
+/** By a row that also says where it is stored */
+export const storedPicture = ({ file_url, transfer_oss, disk_path }: Entry) =>
+  file_url
+    ? pictureUrl.alarm({
+        file_url: textOf(file_url),
+        transfer_oss: textOf(transfer_oss),
+        disk_path: textOf(disk_path),
+      })
+    : ''
+
+/** Unit, line and tower of a row of `icePage` */
+export const wholePlace = ({ ssds, xlmc, gtbh }: Entry) => joined(ssds, xlmc, gtbh)
+
+/** Shows the pictures that a request brings, to be saved and shared. Only the latest tap counts. */
+export function usePictureViewing() {
+  const visit = useVisit()
+  let newest = 0
+  return async (request: Promise<Entry[]>, caption: (picture: Entry, index: number) => string) => {
+    const mine = ++newest
+    const found = await request.catch((reason) => wordsOf(reason))
+    if (mine !== newest || !visit.shown) return
+    if (typeof found === 'string') return toast.fail(found)
+    if (!found.length) return toast('暂无图片')
+    await viewPictures(
+      found.map(({ file_url }) => pictureByKey(file_url)),
+      { save: true, caption: (index) => caption(found[index], index) },
+    )
+  }
+}

@@ -1,0 +1,79 @@
+/** The register of all monitoring devices: its filter, its pages and the full record of one. */
+import { watch } from 'vue'
+import { platform } from '@/app/services/backends'
+import type { Days } from '@/app/services/dates'
+import { listOf } from '@/app/services/http'
+import type { PickItem } from '@/app/services/levels'
+import { options } from '@/app/services/lookups'
+import { useFilter } from '@/components/filter'
+import { shortPage } from '@/components/paged-list'
+import type { Row, RowOf } from '@/components/rows'
+import type { Measurement } from '../api'
+import type { Entry } from '../ledger'
+import { textOf, type Value } from '../names'
+
+async function offered(list: 'ywdw' | 'dydj' | 'zzlx', ywdw = '', dydj = '') {
+  const lists = await platform.read<Record<typeof list, Entry[]>>('index/thirdfloor/getEquipQueryParam', {
+    query: { type: 1, dydj, ywdw, zzlx: '' },
+  })
+  return options(listOf(lists?.[list]), 'value', 'key')
+}
+
+/** The list is always of one type: `kind` is the one that it was opened for, until another is chosen. */
+export function useRegisterFilter(kind: PickItem) {
+  const filter = useFilter(
+    {
+      unit: { label: '运维单位：', title: '运维单位', all: '全部地市', load: () => offered('ywdw') },
+      voltage: {
+        label: '电压等级：',
+        title: '电压等级',
+        all: '电压等级',
+        load: ({ unit }) => offered('dydj', unit.value),
+      },
+      type: {
+        label: '装置类型：',
+        title: '装置类型',
+        all: '装置类型',
+        load: ({ unit, voltage }) => offered('zzlx', unit.value, voltage.value),
+      },
+    },
+    { more: { kind, code: '', days: undefined as Days | undefined } },
+  )
+  watch(
+    () => filter.choices.chosen.type,
+    (type) => type.value && (filter.draft.kind = type),
+  )
+  return filter
+}
+
+type Asked = ReturnType<typeof useRegisterFilter>['applied']
+
+export async function registerPage(pageNo: number, { kind, voltage, unit, code, days }: Asked) {
+  const [startDate, endDate] = days ?? ['', '']
+  const params = { type: 1, equipType: kind.value, dydj: voltage, ywdw: unit, ywdwmc: '', code, name: '' }
+  const json = { pageNo, pageSize: 12, params: { ...params, startDate, endDate } }
+  return shortPage(await platform.ask<Entry[]>('index/thirdfloor/getEquipByType', { json }), json.pageSize)
+}
+
+export const registerRows: RowOf<Entry>[] = [
+  ['运维单位', 'ywdw'],
+  ['电压等级', 'dydj'],
+  ['所属杆塔', 'ssgt'],
+  ['装置名称', 'zzmc'],
+  ['生产厂家', 'sccj'],
+  ['装置编码', 'zzbm'],
+  ['运行状态', 'yxzt'],
+  ['投运日期', 'tyrq'],
+  ['最后上送时间', 'sszhsssj'],
+]
+
+/** The label of the row whose value is a picture's key */
+export const pictureLabel = '图片：'
+
+export async function fullRecord(equipId: Value) {
+  const entries = await platform.rows<Measurement>('index/thirdfloor/getEquipDetails', { query: { equipId } })
+  return entries.map(({ name, value }): Row => [
+    name === '图片路径' ? pictureLabel : `${textOf(name)}：`,
+    value,
+  ])
+}
