@@ -50,6 +50,15 @@ const linesByVoltage = (least: number) =>
       province.lines.filter((line) => line.voltage === voltage),
     ])
 
+/** The great lines run close together where they cross a city's land. */
+const corridors = () =>
+  province.cities
+    .map((city): [string, Line[]] => [
+      city.name.replace('公司', '通道'),
+      province.lines.filter((line) => line.city === city && kilovolts(line.voltage) >= 500),
+    ])
+    .filter(([, lines]) => lines.length)
+
 const highest = (device: Device, sensors: Sensor[]) => Math.max(...sensors.map((one) => latest(device, one)))
 const hottest = (device: Device) =>
   highest(
@@ -85,7 +94,9 @@ export function figures(services: Services) {
   const byType = () =>
     deviceTypes.map(([code, name]) => ({ code, name: `${name}装置`, all: devicesWith({ type: code }) }))
 
-  dashboard.get('firstfloor/deviceinfooverview', () => ok({ equipSum: province.devices.length }))
+  dashboard.get('firstfloor/deviceinfooverview', () =>
+    ok({ equipSum: province.devices.length, denseThroughpath: corridors().length }),
+  )
 
   dashboard.get('firstfloor/nonmenonfeelandjuge', () => {
     const entries = Object.entries(classes).flatMap(([name, type]) => {
@@ -114,15 +125,7 @@ export function figures(services: Services) {
     ),
   )
 
-  // The great lines run close together where they cross a city's land.
-  dashboard.get('secondfloor/getMjtdNum', () =>
-    coverage(
-      province.cities.map((city) => [
-        city.name.replace('公司', '通道'),
-        province.lines.filter((line) => line.city === city && kilovolts(line.voltage) >= 500),
-      ]),
-    ),
-  )
+  dashboard.get('secondfloor/getMjtdNum', () => coverage(corridors()))
   platform.get('secondfloor/getAllVoltageNum', () => coverage(linesByVoltage(0)))
   platform.get('secondfloor/getUhvNum', () => coverage(linesByVoltage(330)))
 

@@ -1,5 +1,5 @@
 /** Aeolian vibration has no list: its screen chooses one device in the tree, and starts on the first. */
-import { computed, ref, watch } from 'vue'
+import { computed, shallowRef, watch } from 'vue'
 import { platform } from '@/app/services/backends'
 import { day, dayAfter } from '@/app/services/dates'
 import type { PickItem } from '@/app/services/levels'
@@ -13,6 +13,8 @@ import type { Value } from '../names'
 import { treeDevices, treeLines, treeUnits } from '../tree'
 
 const equipType = '006'
+
+type Shown = { equip_id: string }
 
 /** A unit brings its first line, and a line its first device, at once. A device that is chosen waits for "确定". */
 export function useOneDevice() {
@@ -32,11 +34,14 @@ export function useOneDevice() {
   const lines = useReading(linesOf, { of: () => choices.value('city') || undefined })
   const devices = useReading(devicesOf, { of: () => choices.value('line') || undefined })
 
-  /** The device on the screen, which a line without any leaves there */
-  const shown = ref<string>()
+  /** The device on the screen, which a line without any leaves there. It is read anew with every "确定". */
+  const shown = shallowRef<Shown>()
   watch(
     () => filter.applied,
-    ({ device }) => (shown.value = device || shown.value),
+    ({ device }) => {
+      const equip_id = device || shown.value?.equip_id
+      if (equip_id) shown.value = { equip_id }
+    },
   )
   const takeFirst = (level: 'city' | 'line' | 'device', options: () => PickItem[] | undefined) =>
     watch(options, (found) => {
@@ -60,10 +65,10 @@ export function useOneDevice() {
 }
 
 /** The service sends one figure, or one for each sensor: then the greatest counts. */
-export async function vibrationFigures(equip_id: string) {
+export async function vibrationFigures(query: Shown) {
   const [latest] = await platform.rows<Record<string, Value | (Measurement | null)[]>>(
     'holographic/state/breezeVibrate/realTime',
-    { query: { equip_id } },
+    { query },
   )
   return [
     ['振幅', 'viberation_amplitude'],
@@ -78,8 +83,8 @@ export async function vibrationFigures(equip_id: string) {
   })
 }
 
-export async function vibrationRows(equip_id: string) {
-  const { equip } = await equipTowerBook('state/breezeVibrate', { query: { equip_id } })
+export async function vibrationRows(query: Shown) {
+  const { equip } = await equipTowerBook('state/breezeVibrate', { query })
   if (!equip) return
   return [
     ['装置名称', 'equipName'],
@@ -93,7 +98,7 @@ export async function vibrationRows(equip_id: string) {
   ].map(([label, field]): Row => [label, equip[field] ?? '无'])
 }
 
-export const vibrationCurves = (equip_id: string) =>
+export const vibrationCurves = ({ equip_id }: Shown) =>
   [
     ['幅值统计', 'getAmplitudeHis'],
     ['振动频率统计', 'getFrequencyHis'],

@@ -33,8 +33,7 @@ test('columns are drawn by their heights and tell the true counts', () => {
   })
 })
 
-test('from the whole park to the record of one device', async () => {
-  const monitors = devicesWith({ type: '002' })
+test('the park is counted over seven days, and every tap on a coverage asks again', async () => {
   await openScreen('monitorDevice')
   await told(`监测装置${world.province.devices.length}`)
   expect(await sent('detectionequipunit')).toMatchObject({
@@ -47,6 +46,11 @@ test('from the whole park to the record of one device', async () => {
 
   await tap('在线/在线率')
   await shows('conditionMonitor')
+})
+
+test('from a type’s count to the record of one of its devices', async () => {
+  const monitors = devicesWith({ type: '002' })
+  await openScreen('conditionMonitor')
   await tap(`${monitors.length} 导线覆冰`)
   await told('导线覆冰详情')
   answering(
