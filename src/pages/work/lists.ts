@@ -14,11 +14,15 @@ export type Choice = 'unit' | 'risk' | 'voltage' | 'type' | 'state'
 /** The ranges that the user has confirmed */
 export type Ranges = Partial<Record<'planned' | 'actual', Days>>
 
-/** What stays the same for all pages of a visit. `days` is the period that the list was opened for. */
-export function occasionOf(given: (key: string) => string) {
+/**
+ * What stays the same for all pages of a visit. `days` is the period that the list was opened for,
+ * `counted` that of the figure which was tapped: its list shows the same days.
+ */
+export function occasionOf(given: (key: string) => string, counted?: Days) {
   const opened = (['day', 'week', 'month'] as const).find((kind) => given('dataLimit').includes(kind))
   return {
     given,
+    counted,
     today: period('day'),
     week: period('week'),
     month: period('month'),
@@ -99,7 +103,7 @@ const sitesByPower = (SFTD: '停电' | '不停电'): WorkListSetting => ({
   pageSize: 10,
   choices: {},
   ranges: [{ ...plannedFromToday, label: '选择日期:' }],
-  query: ({ planned: [beginTime1, endTime1] = ['', ''] }, { today: [today] }) => ({
+  query: ({ planned: [beginTime1, endTime1] = ['', ''] }, { today, counted = today }) => ({
     SFTD,
     CITYNAME: '',
     TYPE: '',
@@ -108,8 +112,8 @@ const sitesByPower = (SFTD: '停电' | '不停电'): WorkListSetting => ({
     endTime1,
     beginTime1,
     SOURCE: sites,
-    FACTENDTIME: today,
-    FACTSTARTTIME: today,
+    FACTENDTIME: counted[1],
+    FACTSTARTTIME: counted[0],
   }),
   card: cards.siteInBrief,
 })
@@ -180,11 +184,11 @@ export const workLists: Record<string, WorkListSetting> = {
     pageSize: 17,
     choices: { unit: unit('POST'), risk: risk('POST'), voltage: namedVoltage },
     ranges: [plannedFromToday],
-    query: ({ unit, risk, voltage, planned }, { week, given }) => ({
+    query: ({ unit, risk, voltage, planned }, { week, given, counted = week }) => ({
       DWFX: risk,
       CITYNAME: unit,
       SOURCE: sites,
-      ...FACT(week),
+      ...FACT(counted),
       ...time1(planned),
       STATUS: given('freedom'),
       ...(voltage && { DYDJ: voltage }),

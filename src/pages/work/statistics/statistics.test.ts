@@ -50,7 +50,8 @@ test.each<[string, string, Record<number, string>]>([
     { 0: 'plantoweek', 1: 'uppower', 2: 'downpower', 3: 'plantoday', 4: 'uppower', 5: 'downpower' },
   ],
   ['workplace', '本周', { 0: 'placeAll', 1: 'placeAll', 2: 'placeAll' }],
-  ['workplace', '本日', { 3: 'powerdown', 4: 'powerup' }],
+  ['workplace', '本日', { 0: 'placeAll', 3: 'powerdown', 4: 'powerup' }],
+  ['workplace', '本月', { 2: 'placeAll', 3: 'powerdown' }],
   ['inspectionDevice', '', { 0: 'laserGun', 1: 'meltingIce' }],
 ])(
   'the figures of %s %s lead to as many rows, also just after midnight',
