@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { GLOBAL } from '@/api/global_variable'
+import { addLayer } from '@/app/services/layers'
 import { answering, count, signIn, told } from '@/testing'
 import { getDistance, useFence } from './fence'
 
@@ -37,4 +38,13 @@ test('without the unit nobody starts, and it is asked again', async () => {
   await told('用户信息获取失败!!!')
   expect(await pass({ ...tower, distance: 500 }, async () => phone)).toBe('refused')
   expect(count('getUserInfo')).toBe(2)
+})
+
+test('a position that comes late starts no patrol over a picker that was opened meanwhile', async () => {
+  signIn('zhaolei')
+  const { user, pass } = useFence()
+  await expect.poll(() => user.state).toBe('read')
+  const started = pass({ ...tower, distance: 500 }, async () => phone)
+  const gone = addLayer(() => {})
+  expect(await started.finally(gone)).toBe('refused')
 })

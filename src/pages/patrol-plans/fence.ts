@@ -5,6 +5,7 @@
 import { watch } from 'vue'
 import { GLOBAL } from '@/api/global_variable'
 import { toast } from '@/app/services/feedback'
+import { somethingOnTop } from '@/app/services/layers'
 import type { Position } from '@/app/services/photos'
 import { getUserInfo } from '@/app/services/roles'
 import { useVisit } from '@/app/services/visit'
@@ -42,8 +43,8 @@ export function useFence() {
       return 'refused'
     }
     const { lat, lng } = await locate()
-    // The position may come when the user has long gone elsewhere.
-    if (!visit.shown) return 'refused'
+    // The position may come when the user has long gone elsewhere, or on to a picker.
+    if (!visit.shown || somethingOnTop()) return 'refused'
     if (!GLOBAL.fencedGroupIds.includes(unit) || String(department_type) === '0') return 'free'
     const away = getDistance(Number(lat), Number(lng), Number(task.lat), Number(task.lng))
     if (away <= Number(task.distance)) return 'inside'
