@@ -54,12 +54,5 @@ export interface Choices<K extends string = string> {
   value(key: K): string
 }
 
-/** A level whose first option, called like the level itself unless named, takes the choice back. */
-export const optional = <K extends string>(level: Level<K>, text = level.label): Level<K> => ({
-  ...level,
-  unset: text,
-  load: async (chosen) => [{ text, value: '' }, ...(await level.load(chosen))],
-})
-
 /** Options that travel as they read */
 export const asOptions = (...texts: string[]): PickItem[] => texts.map((text) => ({ text, value: text }))
