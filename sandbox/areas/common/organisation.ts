@@ -2,8 +2,11 @@ import { answers, ok, type Services } from '../../kit'
 import { province, type Line } from '../../province'
 
 /** A city company is named by its name, its id or its id in the production system; without one all lines count. */
-const linesOf = (unit?: string) =>
-  province.lines.filter(({ city }) => !unit || [city.name, city.id, city.pmsId].includes(unit))
+const linesOf = (unit?: string, code?: string) =>
+  province.lines.filter(
+    ({ city, voltage }) =>
+      (!unit || [city.name, city.id, city.pmsId].includes(unit)) && (!code || voltage.code === code),
+  )
 
 const voltagesOf = (lines: Line[]) =>
   province.voltages
@@ -15,6 +18,19 @@ export function organisation(services: Services) {
   const system = answers(services, '/kavoSystem/organization')
   system.post('getCompany', () => ok(province.cities.map(({ id, name }) => ({ id, name }))))
   system.post('getLineVoltage', ({ companyId }) => ok(voltagesOf(linesOf(companyId))))
+  system.post('getVoltage', ({ companyId }) => ok(voltagesOf(linesOf(companyId))))
+  system.both('getLineList', ({ companyId, pms_office_id, voltage }) =>
+    ok(
+      linesOf(companyId ?? pms_office_id, voltage).map(({ id, fullName }) => ({ key: id, value: fullName })),
+    ),
+  )
+  system.post('getTowersList', ({ lineId }) =>
+    ok((province.line(lineId)?.towers ?? []).map(({ id, number }) => ({ obj_id: id, gtbh: number }))),
+  )
+
+  answers(services, '/mobileBackstage/common').post('dropdown/line', ({ ywdwId, voltageId }) =>
+    ok(linesOf(ywdwId, voltageId).map(({ id, fullName }) => ({ lineId: id, lineName: fullName }))),
+  )
 
   const { both, post } = answers(services, '/kavoSdgz')
   both('officeExpand/officeList', () =>
@@ -23,7 +39,7 @@ export function organisation(services: Services) {
   both('device/basLine/lineVoltage', ({ ywdw }) => voltagesOf(linesOf(ywdw)))
   post('device/basLine/lineVoltageNew', ({ ywdw }) => ok(voltagesOf(linesOf(ywdw))))
   both('device/basLine/getLineSelected', ({ pms_office_id, dydj }) => {
-    const lines = linesOf(pms_office_id).filter(({ voltage }) => !dydj || voltage.code === dydj)
+    const lines = linesOf(pms_office_id, dydj)
     return ok({ data: lines.map(({ id, fullName }) => ({ key: id, value: fullName })) })
   })
 }

@@ -1,5 +1,5 @@
 import type { Context } from 'hono'
-import { fieldsOf, ok, type Services, type World } from '../../kit'
+import { answers, fieldsOf, ok, refused, type Services, type World } from '../../kit'
 import { picturesOf } from './ledger'
 
 /** Ships with the application, and is read like any stored document */
@@ -34,6 +34,10 @@ export function pictures(services: Services, world: World) {
     if (!(file instanceof Blob)) return c.json({ code: 500, msg: '没有文件' })
     return c.json(ok({ fileUrl: keep(file), saveType: '1' }))
   })
+
+  answers(services, '/kavoSystem/file').post<{ file?: unknown }>('uploadFileToOss', ({ file }) =>
+    file instanceof Blob && file.size ? ok({ key: keep(file) }) : refused('没有文件'),
+  )
 
   // The outside point-cloud viewer
   services.get('/pictures/point-cloud', (c) =>

@@ -34,11 +34,13 @@ interface Origin {
   address?: string
 }
 
+const formCalled = (name: string) => `${currentUser()?.userId} ${name}`
+
 type Named = { text: string; value: string }
 
 /** For the form that collects. `name` tells it from every other: its kind, its task, its tower. */
 export function useFindings(name: () => string) {
-  const form = () => `${currentUser()?.userId} ${name()}`
+  const form = () => formCalled(name())
   return reactive({
     defectIds: computed(() => idsOf('defectIds')[form()] ?? ''),
     hiddenIds: computed(() => idsOf('hiddenIds')[form()] ?? ''),
@@ -63,9 +65,9 @@ export function useFindings(name: () => string) {
   })
 }
 
-/** For the report: `collected(request)` hands the new id to the form that opened it, if one did. */
-export function useOrigin(kind: Kind) {
-  const { form, address } = useOpened<Origin>().record ?? {}
+/** For the report: `collected(request)` hands the new id to the form that opened it, or else to the one it `serves`. */
+export function useOrigin(kind: Kind, serves?: string) {
+  const { form = serves && formCalled(serves), address } = useOpened<Origin>().record ?? {}
   async function collected<A extends { code?: number; data?: unknown } | null>(request: Promise<A>) {
     if (!form) return request
     underWay[form] = (underWay[form] ?? 0) + 1

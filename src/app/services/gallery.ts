@@ -18,7 +18,7 @@ async function save(address: string) {
 
 export const savePicture = (address: string) =>
   save(address).then(
-    () => toast('图片下载成功'),
+    () => toast.success('图片下载成功'),
     () => toast.fail('图片下载失败'),
   )
 

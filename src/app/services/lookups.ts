@@ -133,6 +133,41 @@ export const companies = async () =>
 export const companyVoltages = async (companyId = '') =>
   options(await system.rows('organization/getLineVoltage', { multipart: { companyId } }), 'name', 'code')
 
+type Organization = 'unit' | 'voltage' | 'line' | 'tower'
+
+const organization = async (path: string, multipart: Fields, text: string, value: string) =>
+  options(await system.rows(`organization/${path}`, { multipart }), text, value)
+
+/** Unit, voltage, line and tower as the system service lists them, each with its name as the option for all */
+export const organizationLevels = {
+  unit: { label: '运维单位', all: '运维单位', clears: ['voltage', 'line', 'tower'], load: companies },
+  voltage: {
+    label: '电压等级',
+    all: '电压等级',
+    clears: ['line', 'tower'],
+    load: ({ unit }: Chosen) => organization('getVoltage', { companyId: unit?.value ?? '' }, 'name', 'code'),
+  },
+  line: {
+    label: '线路名称',
+    all: '线路名称',
+    clears: ['tower'],
+    load: ({ unit, voltage }: Chosen) =>
+      organization(
+        'getLineList',
+        { companyId: unit?.value ?? '', voltage: voltage?.value ?? '' },
+        'value',
+        'key',
+      ),
+  },
+  tower: {
+    label: '杆塔名称',
+    all: '杆塔名称',
+    clears: [],
+    load: ({ line }: Chosen) =>
+      line?.value ? organization('getTowersList', { lineId: line.value }, 'gtbh', 'obj_id') : [],
+  },
+} satisfies Record<string, Level<Organization>>
+
 // --- The platform
 
 /** The operating units; `value` is the field by which the caller's service knows one. The others travel along. */

@@ -80,10 +80,13 @@ export function leave() {
 /**
  * Ends this screen and goes to a list or a home: back to it where it is in the history, so that the history doesn't
  * grow with every round. Otherwise it is opened with the luggage in place of this screen, and of as many screens
- * beneath it as are `gone` with what was done here.
+ * beneath it as are `gone` with what was done here. A screen that is `kept` lives on as its route says.
  */
-export function backTo(name: string, { gone = 0, ...luggage }: Luggage & { gone?: number } = {}) {
-  endScreen()
+export function backTo(
+  name: string,
+  { gone = 0, kept, ...luggage }: Luggage & { gone?: number; kept?: boolean } = {},
+) {
+  if (!kept) endScreen()
   const here = position()
   const there = trail.slice(0, here).lastIndexOf(name)
   if (there >= 0) return goBack(here - there)

@@ -21,6 +21,9 @@ export const pictureUrl = {
   /** Device, alarm, UAV-layer and record pictures that are stored by path */
   path: (path: unknown) => reader(['connection-from', 'app'], ['imagePath', path]),
 
+  /** Pictures of UAV flights */
+  flight: (key: unknown) => reader(['imagePath', key]),
+
   /** Head photos and menu icons */
   icon: (path: unknown) => reader(['imagePath', '1'], ['transfer_oss', '1'], ['disk_path', path]),
 

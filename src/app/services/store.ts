@@ -4,8 +4,6 @@ import { reactive } from 'vue'
 export const $store = reactive({
   /** Token of the current login; the main client sends it with every request. */
   token: localStorage.getItem('token') ?? '',
-  /** Ids of the defects reported from the grounding form being filled, separated by commas. */
-  defectIds: '',
 })
 
 /** The only writer of the stored "token", which uploads read. */
@@ -13,9 +11,3 @@ export function $_setToken(token: string) {
   $store.token = token
   localStorage.setItem('token', token)
 }
-
-export function $_defectIds(ids: string) {
-  $store.defectIds = ids
-}
-
-export const getDefectIds = () => $store.defectIds

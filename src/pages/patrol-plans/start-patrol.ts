@@ -1,7 +1,7 @@
 /** The ways to start a task: on foot with the report form, by UAV with the shell's own application, or by going there. */
 import { toast } from '@/app/services/feedback'
 import { beanOf, open } from '@/app/services/navigation'
-import { UPLOAD } from '@/app/services/photos'
+import { hasPlace } from '@/app/services/tower-way'
 import { locate } from '@/components/positioning'
 import { useSubmit } from '@/components/submit'
 import { tell, type NativePatrol } from '@/shell'
@@ -34,14 +34,6 @@ const flown = [
 ] as const
 export const startPoilt = (task: PatrolTask) =>
   tell('VPNPlugins', 'startPoilt', ...(flown.map((field) => task[field] ?? '') as NativePatrol))
-
-const hasPlace = ({ lat, lng }: PatrolTask) => Boolean(Number(lat) && Number(lng))
-
-export function goNavi(task: PatrolTask) {
-  const { voltageName, lineName, towerName, lat, lng } = task
-  if (!hasPlace(task)) return toast('此杆塔暂无经纬度，无法开启导航')
-  UPLOAD.goToNavi(voltageName ?? '', lineName ?? '', towerName ?? '', lat!, lng!)
-}
 
 type Start = (task: PatrolTask) => unknown
 
