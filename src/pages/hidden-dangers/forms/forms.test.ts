@@ -1,0 +1,254 @@
+import { expect, test } from 'vitest'
+import {
+  answering,
+  camera,
+  choose,
+  count,
+  holding,
+  nativeShell,
+  openScreen,
+  page,
+  photograph,
+  sent,
+  shows,
+  tapTwice,
+  told,
+} from '@/testing'
+import { act, button, field, pick, sentInOrder, shown, stored } from '../testing'
+
+test('a report says its gaps in order, takes the lines on the same poles along, and survives a refusal', async () => {
+  nativeShell(camera)
+  await openScreen('dangerPage')
+  async function lacks(words: string) {
+    await button('保存').click()
+    await told(words)
+  }
+  await photograph({ arrives: false })
+  await told('请先选择线路名称')
+  await lacks('请选择线路名称')
+  await button('不限').click()
+  await pick('220kV城南一线')
+  await lacks('请选择起点杆塔')
+  await button('起点').click()
+  await pick('#005')
+  await lacks('请选择终点杆塔')
+  await button('终点').click()
+  await pick('#007')
+  await shown('220kV城南二线')
+  await lacks('请选择隐患大类')
+  await choose('隐患大类', '树竹放电')
+  await lacks('请选择隐患小类')
+  await choose('隐患小类', '毛竹')
+  await lacks('请选择隐患等级')
+  await choose('隐患等级', '一般')
+  await lacks('请输入隐患说明')
+  await field('隐患说明').fill(' ')
+  await lacks('请输入拍摄隐患图片')
+  await photograph()
+  expect(await sent('uploadfiletoserver')).toMatchObject({ lineName: '220kV城南一线', userName: '赵磊' })
+
+  answering('saveHiddenDanger', { code: 500, msg: '服务维护中' })
+  await lacks('服务维护中')
+  const saving = holding('saveHiddenDanger')
+  await tapTwice(button('保存'))
+  saving.release()
+  await told('添加成功！！')
+  expect(count('saveHiddenDanger')).toBe(2)
+  expect(await sentInOrder('saveHiddenDanger')).toEqual([
+    ['lineTowerList', expect.stringMatching(/^\[{"line_name":"220kV城南一线".+"220kV城南二线"/)],
+    ['big_type_id', '3'],
+    ['big_type_name', '树竹放电'],
+    ['small_type_id', '301'],
+    ['small_type_name', '毛竹'],
+    ['danger_grade_id', '1'],
+    ['danger_grade_name', '一般'],
+    ['flood_control_flag', ''],
+    ['hidden_danger_explain', ' '],
+    ['GB_latitude', ''],
+    ['GB_longitude', ''],
+    ['address', ''],
+    [
+      'fileList',
+      expect.stringMatching(/^\[{"file_type":"1","file_path":"photo\/\w+","file_diagaph_path":""}]$/),
+    ],
+  ])
+  expect(localStorage.getItem('hiddenIds')).toBeNull()
+}, 40_000)
+
+test('the conversion proposes the danger’s first tower, but not over the user’s own choice', async () => {
+  await openScreen('faultPage', { query: { item: 'HD1' } })
+  const [tower] = stored('HD1').towers
+  await shown(tower.number)
+  await button('保存').click()
+  await told('请选择缺陷分类和等级')
+  expect(await sent('changeToDefect')).toMatchObject({ id: 'HD1', towerId: tower.id, defectPartName: '不限' })
+
+  const segments = holding('getDangerLineTower')
+  await openScreen('faultPage', { query: { item: 'HD1' } })
+  await choose('线路名称', '220kV城南一线')
+  segments.release()
+  await choose('杆塔名称', '#009')
+  await shown('220kV城南一线')
+})
+
+test('the archive begins with the record, and any choice of a big type takes the small one back', async () => {
+  const { bigType, grade, explanation } = stored('HD1')
+  await act('HD1', '归档')
+  await choose('隐患大类', bigType.name)
+  await button('保存').click()
+  await told('请选择隐患分类和等级')
+  expect(await sent('hiddenDangerFiled')).toMatchObject({
+    id: 'HD1',
+    big_type_id: bigType.id,
+    small_type_id: '',
+    small_type_name: '不限',
+    danger_grade_id: grade,
+    hidden_danger_explain: explanation,
+  })
+})
+
+test('a follow-up needs its type and its text, and is kept when the danger has moved on', async () => {
+  nativeShell(camera)
+  await act('HD2', '处理跟踪')
+  await button('确认').click()
+  await told('请选择处置类型')
+  await choose('处置类型', '带电处理')
+  await button('确认').click()
+  await told('请输入处理内容')
+  await field('处理内容').fill('已摘除')
+  for (const key of ['a.jpg', 'b,png,c']) {
+    answering('uploadfiletoserver', { data: { key } })
+    await photograph()
+  }
+  stored('HD2').status = '3'
+  await button('确认').click()
+  await told('处置信息保存失败')
+  await expect.element(field('处理内容')).toHaveValue('已摘除')
+  expect(await sentInOrder('saveHiddenDangerDispose')).toEqual([
+    ['danger_id', 'HD2'],
+    ['dispose_type', '3'],
+    ['dispose_content', '已摘除'],
+    [
+      'fileList',
+      '[{"file_type":"1","file_path":"a.jpg"},{"file_type":"1","file_path":"b,png,c","file_suffix":"png"}]',
+    ],
+  ])
+})
+
+test('a change of grade begins with the present one, and neither decision on a closure goes without words', async () => {
+  stored('HD2').grade = '2'
+  await act('HD2', '级别变更')
+  await button('确认').click()
+  await told('请输入变更说明')
+  await field('变更说明').fill('维持')
+  await button('确认').click()
+  await shows('HiddenDetail')
+  expect(await sent('updateHiddenDangerLevel')).toEqual({
+    dangerId: 'HD2',
+    dangerGradeId: '2',
+    dangerGradeName: '严重',
+    disposeContent: '维持',
+  })
+
+  await act('HD7', '闭环审核')
+  for (const decision of ['驳回', '通过']) await button(decision).click()
+  await told('请输入审核意见')
+  expect(count('handleHiddenDangerCloseApply')).toBe(0)
+})
+
+// --- Forms that save over what they have read
+
+const management = 'updateHiddenDangerManagement'
+
+test.each([
+  ['HiddenCheckTree', 'getDangerManagementInfo', '提交', management],
+  ['HiddenCheck', 'getDangerLineTower', '提交', management],
+  ['HiddenConnect', 'getDangerLineTower', '保存', 'updateDangerInfo'],
+  ['Reimbursement', 'getDangerReimbursementInfo', '提交', 'updateHiddenDangerReimbursement'],
+])('%s sends nothing before %s has answered well', async (name, read, send, save) => {
+  const reading = holding(read)
+  await openScreen(name, { query: { dangerId: 'HD4', id: 'VHD4' } })
+  await button(send).click()
+  await told('网络请求失败!!!')
+  // Not a refusal, but no yes either
+  reading.release({ data: null })
+  await shown('加载失败，点击重试')
+  await button(send).click()
+  expect(count(save)).toBe(0)
+
+  holding(read).release()
+  await button(/加载失败，点击重试/).click()
+  await shown('删除')
+  await button(send).click()
+  await expect.poll(() => count(save)).toBe(1)
+})
+
+const after = 'govern_time govern_measures remarks'
+test.each([
+  [
+    'HD2',
+    `owner_unit owner owner_phone contact_unit contact contact_phone ${after} hidden_danger_explain driverList lineTowerList`,
+  ],
+  ['HD3', `${after} lineTowerList hidden_danger_explain`],
+  [
+    'HD5',
+    `contact contact_phone span_distance warn_name warn_number warn_time warn_measures ${after} span_claim lineTowerList hidden_danger_explain`,
+  ],
+  [
+    'HD6',
+    `position danger_describe time_interval involve_unit area_duty_user area_duty_userPhone line_duty_user line_duty_userPhone territory_user territory_userPhone masses_user masses_userPhone government_user ${after} lineTowerList hidden_danger_explain`,
+  ],
+])('the investigation of %s goes back as it was read, in its own order', async (id, own) => {
+  const { investigation, explanation, towers } = stored(id)
+  await act(id, '信息修改')
+  await shown('线路塔杆')
+  await button('提交').click()
+  await shows('HiddenDetail')
+
+  const fields = await sent(management)
+  expect(Object.keys(fields).join(' ')).toBe(`id danger_id Invest_date ${own}`)
+  for (const [key, value] of Object.entries(investigation!)) {
+    const text = typeof value === 'string' ? value : JSON.stringify(value)
+    expect(fields[key], key).toBe(/date|_time/.test(key) ? text.slice(0, 10) : text)
+  }
+  expect(fields.hidden_danger_explain).toBe(explanation)
+  expect(JSON.parse(fields.lineTowerList)).toMatchObject([
+    { end_tower_id: towers[1].id, DYDJ: expect.any(String) },
+  ])
+})
+
+test('drivers come and go freely, each with what was typed for them', async () => {
+  await act('HD2', '信息修改')
+  await button('新增').click()
+  await button('新增').click()
+  await field('驾驶员:').nth(1).fill('王五')
+  await page.getByRole('group').getByText('删除').first().click()
+  await button('确认').click()
+  await expect.element(field('驾驶员:').first()).toHaveValue('王五')
+  await button('提交').click()
+  await shows('HiddenDetail')
+  const nobody = { mechanical_type: '', driver_name: '', driver_phone: '' }
+  expect(JSON.parse((await sent(management)).driverList)).toEqual([
+    { ...nobody, driver_name: '王五' },
+    nobody,
+  ])
+})
+
+test('without a record the clearance counts as met; a day is tapped for its own field, or typed', async () => {
+  stored('HD5').investigation = undefined
+  await act('HD5', '信息修改')
+  await page.getByRole('switch', { name: '满足', exact: true, checked: true }).click()
+  await field('警示牌治理日期').click()
+  await page.getByRole('gridcell', { name: '15', exact: true }).click()
+  await button('手动输入').first().click()
+  await expect.element(field('排查日期')).toHaveFocus()
+  await field('排查日期').fill('三月初')
+  await button('提交').click()
+  await shows('HiddenDetail')
+  expect(await sent(management)).toMatchObject({
+    span_claim: '2',
+    Invest_date: '三月初',
+    warn_time: expect.stringMatching(/^\d{4}-\d\d-15$/),
+    govern_time: '',
+  })
+})

@@ -1,0 +1,125 @@
+import { expect, test } from 'vitest'
+import {
+  answering,
+  camera,
+  choose,
+  count,
+  nativeShell,
+  openScreen,
+  page,
+  photograph,
+  pressBack,
+  requests,
+  sent,
+  shows,
+  told,
+} from '@/testing'
+import { act, button, field, sentInOrder, shown, stored, tabs } from '../testing'
+
+const list = 'getHiddenDangerRectifyList'
+const footer = () =>
+  [...document.querySelectorAll('.page > footer button')].map((one) => one.textContent!.trim())
+
+test('an order raised from a danger is handled, rejected, handled again and passed', async () => {
+  nativeShell(camera)
+  const [tower] = stored('HD5').towers
+  await act('HD5', '督查整改', 'chenli')
+  await expect.element(button(/关联隐患.+#/)).toBeDisabled()
+  await field('整改内容').fill('补装警示牌')
+  await button('提交').click()
+  await told('请拍摄整改照片')
+  await photograph()
+  await button('提交').click()
+  await shows('HiddenDetail')
+  expect(await sentInOrder('saveDangerRectify')).toEqual([
+    ['content', '补装警示牌'],
+    ['danger_id', 'HD5'],
+    ['duty_dept_id', 'C0111'],
+    ['duty_dept_name', '输电一班'],
+    ['line_id', tower.lineId],
+    ['line_name', expect.stringContaining('kV')],
+    ['tower_id', tower.id],
+    ['tower_name', tower.number],
+    ['company_id', 'C01'],
+    ['company_name', '云汉公司'],
+    ['fileList', expect.stringMatching(/^\[{"file_type":"1","file_path":"photo\/\w+"}]$/)],
+  ])
+  await page.getByRole('tab', { name: '督察整改' }).click()
+  await page.getByText('补装警示牌').click()
+  await expect.poll(footer).toEqual(['删除'])
+
+  const { id } = stored('HD5').orders[0]
+  for (const [as, action, send, state, next] of [
+    ['sunyan', '处理', '处理提交', '中心督查单', ['处理']],
+    ['sunyan', '处理', '提交审核', '班组整改单', []],
+    ['chenli', '驳回', '提交', '中心督查单', ['删除']],
+    ['zhaolei', '处理', '提交审核', '班组整改单', []],
+    ['chenli', '通过', '提交', '已完成', []],
+  ] as const) {
+    await openScreen('inspectorRectificationDetail', { as, query: { id } })
+    await button(action).click()
+    await field('处理内容').fill(`${as}的意见`)
+    await button(send).click()
+    await told('请添加处理图片')
+    await photograph()
+    await button(send).click()
+    await shows('inspectorRectificationDetail')
+    await told(state)
+    expect(footer()).toEqual(next)
+  }
+  expect(document.querySelectorAll('ol > li')).toHaveLength(5)
+}, 90_000)
+
+test('a danger is found by its explanation and brings its team; the province names its unit', async () => {
+  answering('getUserInfo', { code: 200, data: { enname: 'SGSLD', group_id: 'C01', group_name: '云汉公司' } })
+  stored('HD3').explanation = '只此一处'
+  await openScreen('inspectorRectificationAdd', { as: 'admin' })
+  await button(/责任班组/).click()
+  await told('请先选择隐患')
+  await button(/关联隐患/).click()
+  await page.getByPlaceholder('请输入搜索关键词').fill('只此')
+  await page.getByRole('listitem').getByText('异物短路').click()
+  expect(requests.at(-1)!.line).toMatch(/^GET .*getHiddenDangerList\?companyId=C01&line_id=$/)
+  await choose('责任班组', '群众护线班')
+  await choose('运维单位', '青川公司')
+  await choose('线路名称', '220kV城南一线')
+  await expect.element(button(/责任班组/)).toHaveTextContent('群众护线班')
+  await button(/关联隐患/).click()
+  await page.getByRole('listitem').getByText('钓鱼碰线').first().click()
+  await expect.element(button(/责任班组/)).toHaveTextContent('输电一班')
+})
+
+test('only auditors see what waits for its review, and raise orders', async () => {
+  answering(list, { code: 200, data: [] })
+  await openScreen('inspectorRectification')
+  await expect.poll(tabs).toEqual(['中心督察单0', '已完成0'])
+  expect([count(list), footer()]).toEqual([2, []])
+})
+
+test('the list keeps its filter over a detour and reads every state once on the way back', async () => {
+  const { number } = stored('HD2').orders[0]
+  await openScreen('inspectorRectification', { as: 'chenli' })
+  await button('筛选').click()
+  await choose('市公司', '云汉公司')
+  await choose('运维班组', '输电一班')
+  expect(await sent('getDepList')).toEqual({ companyId: 'C01' })
+  await field('任务单号').fill(number)
+  await button('确定').click()
+  await expect.poll(tabs).toEqual(['中心督察单1', '班组整改单0', '已完成0'])
+
+  await button(number).click()
+  await shown('关联隐患')
+  await pressBack()
+  await expect.poll(() => count(list)).toBe(9)
+  await button(number).click()
+  await button('删除').click()
+  await button('确认').click()
+  await expect.poll(tabs).toEqual(['中心督察单0', '班组整改单0', '已完成0'])
+  expect(count(list)).toBe(12)
+  const narrowed = { ssds: 'C01', company_id: '', duty_dept_id: 'C0111', voltageGrade: '', line_id: '' }
+  expect(await sent(list)).toEqual({ ...narrowed, rectify_no: number, status: '2' })
+
+  await button('筛选').click()
+  await button('重置').click()
+  await expect.poll(() => sent(list)).toEqual({ duty_dept_id: '', line_id: '', rectify_no: '', status: '2' })
+})
