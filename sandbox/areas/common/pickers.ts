@@ -62,9 +62,11 @@ export function pickers(services: Services, world: World) {
   )
 
   // Asked without a unit, it answers the teams of the user's company, which only their county tells apart.
-  lookup(post, 'getDepList', (_fields, { city }) =>
+  lookup(post, 'getDepList', ({ companyId }, { city }) =>
     counties
-      .filter(({ parentId }) => !city || parentId === city.id)
+      .filter(({ id, parentId }) =>
+        companyId ? [id, parentId].includes(companyId) : !city || parentId === city.id,
+      )
       .flatMap((county) =>
         teams
           .filter(({ parentId }) => parentId === county.id)

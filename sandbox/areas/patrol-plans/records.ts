@@ -122,6 +122,7 @@ function earlierPatrols(world: World): Patrol[] {
       ...more,
     }
   }
+  const filed = new Set(patrolsOf(world).flatMap(({ dangerIds }) => dangerIds))
   const chance = random('flights')
   const midnight = new Date().setHours(0, 0, 0, 0)
   /** Most of them lately, some today before now */
@@ -136,9 +137,11 @@ function earlierPatrols(world: World): Patrol[] {
       .map(({ id, reporter, tower, reportedAt, explanation }) =>
         patrol(reporter, tower, reportedAt, { defectIds: [id], content: explanation }),
       ),
-    ...dangersOf(world).map(({ id, reporter, towers: [tower], reportedAt, explanation }) =>
-      patrol(reporter, tower, reportedAt, { dangerIds: [id], content: explanation }),
-    ),
+    ...dangersOf(world)
+      .filter(({ id }) => !filed.has(id))
+      .map(({ id, reporter, towers: [tower], reportedAt, explanation }) =>
+        patrol(reporter, tower, reportedAt, { dangerIds: [id], content: explanation }),
+      ),
     ...province.lines.map((line) => {
       const pilot = province.people.find(({ team }) => team === line.team)!
       const tower = line.towers[Math.floor(chance() * line.towers.length)]

@@ -101,7 +101,7 @@ test('the list keeps its filter over a detour and reads every state once on the 
   await openScreen('inspectorRectification', { as: 'chenli' })
   await button('筛选').click()
   await choose('市公司', '云汉公司')
-  await choose('运维班组', '输电一班')
+  await choose('运维班组', /输电一班/)
   expect(await sent('getDepList')).toEqual({ companyId: 'C01' })
   await field('任务单号').fill(number)
   await button('确定').click()
