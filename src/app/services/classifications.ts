@@ -35,8 +35,10 @@ export function defectLevels(how: Lookup) {
   } satisfies Record<string, Level<'part' | 'place' | 'description' | 'grade'>>
 }
 
+type DefectKind = Record<'part' | 'place' | 'description' | 'grade', PickItem>
+
 /** What a form says about the first gap in a defect's classification, or nothing */
-export const gapInDefect = (chosen: Record<'part' | 'place' | 'description' | 'grade', PickItem>) =>
+export const gapInDefect = (chosen: DefectKind) =>
   !chosen.part.value
     ? '请选择缺陷部件'
     : !chosen.place.value
@@ -46,6 +48,18 @@ export const gapInDefect = (chosen: Record<'part' | 'place' | 'description' | 'g
         : !chosen.grade.value
           ? '请选择缺陷等级'
           : ''
+
+/** That classification as it travels */
+export const defectFields = ({ part, place, description, grade }: DefectKind) => ({
+  defectGradeId: grade.value,
+  defectrGradeName: grade.text,
+  defectPartId: part.value,
+  defectPartName: part.text,
+  defectPlaceId: place.value,
+  defectPlaceName: place.text,
+  defectDescribeId: description.value,
+  defectDescribeName: description.text,
+})
 
 const dangerTypes = async (parentId: string) =>
   options(await patrolRows('common/dropdown/dangerLibrary', { parentId }), 'name', 'id')
