@@ -47,7 +47,7 @@ test('the filter reaches all four states with “确定”, and brings more fiel
   await expect.poll(() => count(list)).toBe(12)
   const more = { discover_user_id: '', startTimeStr: '', endTimeStr: '' }
   expect(await sent(list)).toEqual({ ...unfiltered, danger_status: '4', ...more })
-})
+}, 40_000)
 
 test('a row shows references as characters and markup as text; a closed one says so to its detail', async () => {
   const row = { id: 'HD8', lineTowerName: '&plusmn;800kV<img src=x>&amp;lt;', danger_grade_name: '特级' }

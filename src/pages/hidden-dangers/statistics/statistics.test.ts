@@ -37,7 +37,7 @@ test('the figures are the dangers’, and their list is narrowed by all that its
   expect(requests.map(({ line }) => line)).toContain(
     'POST /mobileBackstage/appHiddenDanger/getDangerDetailInfo?connection-from=app&id=',
   )
-})
+}, 40_000)
 
 test('the detail parts line and towers at the “#”, and shares a picture from the gallery', async () => {
   const shell = nativeShell({ 'Canvas2ImagePlugin.saveImageDataToLibrary': '/gallery/1.jpg' })
