@@ -1,0 +1,127 @@
+/** The requests about watches kept on site: their tasks, the watcher's days, and the records filed on them. */
+import { patrols } from '@/app/services/backends'
+import { listOf, type Fields } from '@/app/services/http'
+import { options, patrolRows } from '@/app/services/lookups'
+import type { Photo } from '@/app/services/photos'
+import { patrolPage } from '@/components/paged-list'
+
+type Text = string | null
+type Code = string | number | null
+
+export interface KeepWatchTask {
+  id: string
+  taskName?: Text
+  taskType?: Code
+  lineName?: Text
+  companyName?: Text
+  startDate?: Text
+  endDate?: Text
+  deptId?: Code
+  deptName?: Text
+  /** Metres around the towers within which a watcher signs in */
+  taskRange?: Code
+  taskExplain?: Text
+  /** "1": an auditor may manage it */
+  isShow?: Code
+}
+
+export interface WatchRule {
+  rule_id?: Code
+  rule_name?: Text
+  start_time?: Text
+  end_time?: Text
+  frequency?: Code
+}
+
+export interface KeepWatchTaskInfo extends KeepWatchTask {
+  ydxjAppKeepWatchTaskRuleList?: WatchRule[] | null
+  ydxjKeepWatchUserList?: { userId?: Code; userName?: Text }[] | null
+  ydxjKeepWatchSigninList?: { GTBH?: Text }[] | null
+}
+
+/** One day of a task: its `id` is the day's. */
+export interface KeepWatchDayTask extends KeepWatchTaskInfo {
+  taskId?: Text
+  lineId?: Text
+  taskTypeName?: Text
+}
+
+export interface KeepWatchRecord {
+  id: string
+  lineName?: Text
+  taskType?: Text
+  companyName?: Text
+  deptName?: Text
+  userName?: Text
+  recordTime?: Text
+  address?: Text
+  taskExplain?: Text
+  recordExplain?: Text
+  ydxjAppKeepWatchFlieList?: { filePath?: Text }[] | null
+}
+
+const typeTags: Record<string, string | undefined> = { 1: '保电', 2: '隐患' }
+export const typeTagOf = ({ taskType }: Pick<KeepWatchTask, 'taskType'>) => typeTags[String(taskType)]
+
+/** The entries of a task's list in one text, each followed by a mark */
+export const listed = <T>(entries: T[] | null | undefined, textOf: (entry: T) => unknown, mark: string) =>
+  listOf(entries)
+    .map((entry) => `${textOf(entry) ?? ''}${mark}`)
+    .join('')
+
+// --- Choices
+
+export const getTaskType = async () =>
+  options(await patrolRows('appKeepWatchCommon/getTaskType', {}), 'name', 'typeValue')
+
+export const getKeepWatchRule = async () =>
+  options(await patrolRows('appKeepWatchCommon/getKeepWatchRule', {}), 'ruleName', 'id')
+
+/** Voltage and line of a hidden danger's first segment */
+export async function getDangerLineTower(dangerId: string) {
+  const segments = await patrolRows('appHiddenDanger/getDangerLineTower', { dangerId })
+  const [voltage] = options(segments, 'voltageName', 'DYDJ')
+  const [line] = options(segments, 'line_name', 'line_id')
+  return line?.value ? { voltage, line } : undefined
+}
+
+// --- Lists
+
+const pageSize = 7
+const pages =
+  <T>(path: string) =>
+  async (pageNo: number, filter?: Fields) =>
+    patrolPage(await patrols.ask<T[]>(path, { form: { pageNo, pageSize, ...filter } }), pageNo, pageSize)
+
+export const getKeepWatchTaskList = pages<KeepWatchTask>('appKeepWatchTask/getKeepWatchTaskList')
+export const getKeepWatchDayTaskList = pages<KeepWatchDayTask>('appKeepWatchDay/getKeepWatchDayTaskList')
+export const getRecordList = pages<KeepWatchRecord>('appKeepWatchRecord/getRecordList')
+
+// --- Tasks
+
+const change = (path: string) => (form: Fields) => patrols.ask<string>(`appKeepWatchTask/${path}`, { form })
+
+export const saveKeepWatchTask = change('saveKeepWatchTask')
+export const modifyKeepWatchTask = change('modifyKeepWatchTask')
+export const modifyEndDate = change('modifyEndDate')
+export const delKeepWatchTask = change('delKeepWatchTask')
+
+export const getTaskInfo = (taskId: string) =>
+  patrols.read<KeepWatchTaskInfo>('appKeepWatchTask/getTaskInfo', { form: { taskId } })
+
+// --- Records
+
+export const saveKeepWatchRecord = (fields: Fields, photos: Photo[]) =>
+  patrols.ask('appKeepWatchRecord/saveKeepWatchRecord', {
+    multipart: { ...fields, fileList: photos.map(({ key }) => ({ fileType: '1', filePath: key })) },
+  })
+
+/** The record with its pictures' addresses, which are new at every reading */
+export async function getRecordInfo(recordId: string) {
+  const record = await patrols.read<KeepWatchRecord>('appKeepWatchRecord/getRecordInfo', {
+    form: { recordId },
+  })
+  const files = listOf(record?.ydxjAppKeepWatchFlieList)
+  const pictures = files.flatMap(({ filePath }) => (filePath ? `${filePath}&time=${Date.now()}` : []))
+  return record && { ...record, pictures }
+}

@@ -1,0 +1,31 @@
+/** What the plans and the records of watches are both searched by. */
+import type { Level } from '@/app/services/levels'
+import { placeLevels, teams, unitLevels, withinUnit } from '@/app/services/lookups'
+import { datesReversed } from '@/components/DatePair.vue'
+import { getTaskType } from './api'
+
+export type SearchKey = 'city' | 'county' | 'voltage' | 'line' | 'team' | 'type'
+
+const { voltage, line } = placeLevels('all', withinUnit())
+
+export const searchLevels: Record<SearchKey, Level<SearchKey>> = {
+  city: { ...unitLevels.city, clears: ['county', 'voltage', 'line'] },
+  county: { ...unitLevels.county, clears: ['voltage', 'line'] },
+  voltage: { ...voltage, clears: ['line'] },
+  line: { ...line, clears: [] },
+  team: { label: '班组', clears: [], load: () => teams() },
+  type: { label: '任务类型', clears: [], load: getTaskType },
+}
+
+export const searchDays = { more: { start: '', end: '' }, check: datesReversed }
+
+export const searchFields = (asked: Record<SearchKey | 'start' | 'end', string>) => ({
+  companyId: asked.county,
+  ssds: asked.city,
+  voltageId: asked.voltage,
+  lineId: asked.line,
+  deptId: asked.team,
+  taskType: asked.type,
+  startDate: asked.start,
+  endDate: asked.end,
+})
