@@ -1,0 +1,186 @@
+/** The requests about important crossings: their ledger, photos, devices and hidden dangers. */
+import dayjs from 'dayjs'
+import { GLOBAL } from '@/api/global_variable'
+import { backend, platform, system } from '@/app/services/backends'
+import { upload, type Answer, type Fields } from '@/app/services/http'
+import { options } from '@/app/services/lookups'
+import { shortPage } from '@/components/paged-list'
+
+type Text = string | null
+type Code = string | number | null
+
+export interface CrossingRecord {
+  id: string
+  city?: Text
+  ywdw_id?: Text
+  county?: Text
+  county_id?: Text
+  group?: Text
+  group_id?: Text
+  line?: Text
+  line_id?: Text
+  voltage_name?: Text
+  voltage_code?: Code
+  /** The tension section that holds the crossing: its form, its towers' numbers joined by "-", and their ids */
+  tension_type?: Code
+  section?: Text
+  section_start_tower_id?: Text
+  section_end_tower_id?: Text
+  /** What is crossed */
+  cross_type?: Code
+  cross_type_name?: Text
+  cross_article?: Text
+  /** The crossing span's tower at the side of the small numbers */
+  start_running_tower_id?: Text
+  start_tower?: Text
+  start_tower_lon?: Code
+  start_tower_lat?: Code
+  /** And that at the side of the large ones */
+  end_running_tower_id?: Text
+  end_tower?: Text
+  end_tower_lon?: Code
+  end_tower_lat?: Code
+  construction_date?: Text
+  conductor_type?: Text
+  remark?: Text
+  /** Micro cameras */
+  wpCount?: Code
+  qjCount?: Code
+  smallCount?: Code
+  bigCount?: Code
+}
+
+/** The codes of `tension_type` and of `cross_type`, from 1 */
+const coded = (...names: string[]) => names.map((text, index) => ({ text, value: String(index + 1) }))
+export const tensionForms = coded('耐耐', '耐直耐', '耐直直耐', '耐直直直耐', '非独立耐张段')
+export const crossedObjects = coded('高速铁路', '电气化普铁', '非电气化普铁', '高速公路', '重要输电通道')
+
+/** Parent codes in the business dictionary */
+export const dictionaries = { tensionForm: '123', crossedObject: '124', dangerType: '126', governance: '127' }
+
+// --- Lists
+
+const pageSize = 12
+const pages =
+  <T>(path: string, as: 'query' | 'json' = 'query') =>
+  async (pageNo: number, filter: Fields) =>
+    shortPage(await platform.ask<T[]>(path, { [as]: { pageNo, pageSize, ...filter } }), pageSize)
+
+export const crossingPage = pages<CrossingRecord>('tripleSpan/page')
+
+export const devicePage = pages<{ equipName?: Text; picList?: Text[] | null }>('tripleSpan/getEquip')
+
+/** The crossings as the statistics know them */
+export const pointPage = pages<{
+  id: string
+  maintenance_UNIT?: Text
+  line?: Text
+  tower_SECTION?: Text
+  stride_TYPE?: Text
+  crossing_OBJECT?: Text
+  strain_SECTION?: Text
+  conductor_TYPE?: Text
+  kshzz?: Code
+}>('channel/stridePageInfo')
+
+export const dangerPage = pages<{
+  officeName?: Text
+  lineName?: Text
+  towerSection?: Text
+  tripleType?: Text
+  tripleName?: Text
+  tripleForm?: Text
+  governStatus?: Text
+  governEndTime?: Text
+}>('triple/hidden/page', 'json')
+
+// --- One crossing
+
+export const getCrossing = (id: string) => platform.read<CrossingRecord>('tripleSpan/get', { query: { id } })
+
+export const batchDelete = (ids: string) => platform.ask('tripleSpan/batchDelete', { query: { ids } })
+
+export const notSaved = (answer: Answer | null) => `保存失败：${answer?.msg ?? ''}`
+
+/** The service decodes these four once more than a form is. */
+const encodedTwice = ['line', 'voltage_code', 'conductor_type', 'cross_article']
+
+export function saveCrossing(fields: Record<string, string>) {
+  const encoded = encodedTwice.map((key) => [key, encodeURIComponent(fields[key])])
+  return platform.ask('tripleSpan/save', { form: { use_flag: 1, ...fields, ...Object.fromEntries(encoded) } })
+}
+
+const rows = (path: string, form: Fields) =>
+  platform.rows<Record<string, Code>>(`tripleSpan/${path}`, { form })
+const read = <T>(path: string, form: Fields) => platform.read<T>(`tripleSpan/${path}`, { form })
+
+export const findCounty = async (ywdwPmsId: string) =>
+  options(await rows('findCounty', { ywdwPmsId }), 'name', 'pmsId')
+export const findGroup = async (countyPmsId: string) =>
+  options(await rows('findGroup', { countyPmsId }), 'name', 'groupId')
+export const lineList = async (ywdwPmsId: string) =>
+  options(await rows('lineList', { ywdwPmsId }), 'lineName', 'lineId')
+export const selectTower = async (lineId: string) =>
+  options(await system.rows('sys/unifiedVideo/selectTower', { form: { lineId } }), 'gtbh', 'obj_ID')
+
+export const getLineInfo = (lineId: string) =>
+  read<{ voltageName?: Text; voltageCode?: Code }>('getLineInfo', { lineId })
+export const getLinesTowers = (startTower: string, endTower: string) =>
+  read<{ towerName?: Text }>('getLinesTowers', { startTower, endTower })
+export const findCoordinateByTower = (towerId: string) =>
+  read<{ gtbhs?: Text; lon?: Code; lat?: Code }>('findCoordinateByTower', { towerId })
+
+// --- Photos
+
+export const photoGroups = {
+  whole: { title: '全景照片', type: '2', counted: 'qjCount' },
+  small: { title: '小号侧照片', type: '1', counted: 'smallCount' },
+  big: { title: '大号侧照片', type: '0', counted: 'bigCount' },
+} as const
+export type PhotoGroup = (typeof photoGroups)[keyof typeof photoGroups]
+
+export const photosIn = (record: CrossingRecord, { counted }: PhotoGroup) =>
+  parseInt(String(record[counted])) || 0
+
+export interface CrossingPicture {
+  id: string
+  file_name?: Text
+  file_url?: Text
+  oss_status?: Code
+  oss_url?: Text
+}
+
+/** The lists ask by query, the form by a form. */
+export const findPicture = async (as: 'query' | 'form', type: string, relevanceId: string) =>
+  shortPage(
+    await platform.ask<CrossingPicture[]>('tripleSpan/findPicture', { [as]: { type, relevanceId } }),
+    Infinity,
+  )
+
+export const deletePic = (id: string) => platform.ask('tripleSpan/deletePic', { form: { id } })
+
+/** A photo of several megabytes takes minutes on a weak line. */
+const uploadPatience = 600_000
+
+export function uploadFile(photo: File, id: string, type: string) {
+  const files = new File([photo], encodeURI(dayjs().format('YYYY-M-D H:mm:ss')), { type: photo.type })
+  return backend(GLOBAL.baseURL, { client: upload }).ask('tripleSpan/uploadFile', {
+    multipart: { files, id, type },
+    timeout: uploadPatience,
+  })
+}
+
+const reader = (query: Record<string, Code | undefined>) =>
+  `${GLOBAL.paramURL}/image/ioReadImage?connection-from=app` +
+  Object.entries(query)
+    .map(([key, value]) => `&${key}=${encodeURIComponent(value ?? '')}`)
+    .join('')
+
+/** Each screen names a picture to the reader in its own way. */
+export const addressIn = {
+  ledger: ({ file_url }: CrossingPicture) => reader({ imagePath: file_url }),
+  patrol: ({ oss_url }: CrossingPicture) =>
+    reader({ imagePath: oss_url, transfer_oss: 1, disk_path: oss_url }),
+  form: ({ file_url, oss_status, oss_url }: CrossingPicture) =>
+    reader({ imagePath: file_url, transfer_oss: oss_status, disk_path: oss_url, 'data-original': oss_url }),
+}

@@ -1,0 +1,166 @@
+/** A crossing while it is edited: its choices, the texts that follow from them, and what is saved. */
+import { reactive, shallowRef, watch } from 'vue'
+import type { Level } from '@/app/services/levels'
+import { dictionary, units } from '@/app/services/lookups'
+import { useChoices } from '@/components/choices'
+import { useReading } from '@/components/reading'
+import {
+  dictionaries,
+  findCoordinateByTower,
+  findCounty,
+  findGroup,
+  getLineInfo,
+  getLinesTowers,
+  lineList,
+  selectTower,
+  tensionForms,
+  type CrossingRecord,
+} from './api'
+
+type Key = 'unit' | 'county' | 'team' | 'line' | 'form' | 'object' | 'start' | 'end' | 'small' | 'big'
+
+const level = (name: string, all: string, load: Level<Key>['load'], ...clears: Key[]): Level<Key> => ({
+  label: `${name}：`,
+  title: name,
+  all,
+  load,
+  clears,
+})
+const entry = (name: string, code: string) => level(name, '请选择', () => dictionary(code, { as: 'form' }))
+const tower = (name: string): Level<Key> => ({
+  ...level(name, '请选择', ({ line }) => selectTower(line.value)),
+  needs: ['line', '请选择PMS线路'],
+})
+
+const levels: Record<Key, Level<Key>> = {
+  unit: level('市公司', '请选择地市', () => units('pmsId'), 'county', 'line'),
+  county: level('县公司', '请选择县公司', ({ unit }) => findCounty(unit.value), 'team'),
+  team: level('运维班组', '请选择运维班组', ({ county }) => findGroup(county.value)),
+  line: level('PMS线路', '请选择PMS线路', ({ unit }) => lineList(unit.value), 'start', 'end', 'small', 'big'),
+  form: entry('耐张段形式', dictionaries.tensionForm),
+  object: entry('跨越物类型', dictionaries.crossedObject),
+  start: tower('PMS起点耐张塔'),
+  end: tower('PMS终点耐张塔'),
+  small: tower('PMS跨越档小号侧杆塔'),
+  big: tower('PMS跨越档大号侧杆塔'),
+}
+
+const text = (value: unknown) => String(value ?? '')
+
+/** What the record has chosen, as text and value. A tower may have a number and no id. */
+function chosenIn(record: CrossingRecord): Record<Key, unknown[]> {
+  const [start, end] = text(record.section).split('-')
+  const form = tensionForms.find(({ value }) => value === text(record.tension_type))
+  return {
+    unit: [record.ywdw_id && record.city, record.ywdw_id],
+    county: [record.county, record.county_id],
+    team: [record.group, record.group_id],
+    line: [record.line, record.line_id],
+    form: [form?.text ?? record.tension_type, record.tension_type],
+    object: [record.cross_type_name, record.cross_type],
+    start: [start, record.section_start_tower_id],
+    end: [end, record.section_end_tower_id],
+    small: [record.start_tower, record.start_running_tower_id],
+    big: [record.end_tower, record.end_running_tower_id],
+  }
+}
+
+const textFields = [
+  ...(['line', 'voltage_name', 'voltage_code', 'section', 'construction_date'] as const),
+  ...([
+    'start_tower',
+    'start_tower_lon',
+    'start_tower_lat',
+    'end_tower',
+    'end_tower_lon',
+    'end_tower_lat',
+  ] as const),
+  ...(['conductor_type', 'cross_article', 'remark'] as const),
+]
+type Texts = Record<(typeof textFields)[number], string>
+
+export function useCrossingDraft(record: CrossingRecord) {
+  const texts = reactive(Object.fromEntries(textFields.map((key) => [key, text(record[key])])) as Texts)
+  const choices = useChoices(levels)
+  const { chosen, value } = choices
+  for (const [key, [name, id]] of Object.entries(chosenIn(record)))
+    if (name || id) chosen[key as Key] = { text: text(name || id), value: text(id) }
+
+  /** Texts that a service derives from choices: empty as soon as one of them changes, filled again by the answer. */
+  function derive<T>(
+    from: Key[],
+    read: (...ids: string[]) => Promise<T>,
+    fill: (found?: T) => Partial<Record<keyof Texts, unknown>>,
+  ) {
+    const asked = shallowRef<string[]>()
+    const reading = useReading((ids: string[]) => read(...ids), { of: () => asked.value })
+    const write = (found?: T) => {
+      for (const [key, one] of Object.entries(fill(found))) texts[key as keyof Texts] = text(one)
+    }
+    watch(() => reading.value, write)
+    function renew() {
+      write()
+      asked.value = from.some(value) ? from.map(value) : undefined
+    }
+    return { from, reading, renew }
+  }
+
+  const voltage = derive(['line'], getLineInfo, (line) => ({
+    voltage_name: line?.voltageName,
+    voltage_code: line?.voltageCode,
+  }))
+  const ofTowers = [
+    derive(['start', 'end'], getLinesTowers, (section) => ({ section: section?.towerName })),
+    derive(['small'], findCoordinateByTower, (at) => ({
+      start_tower: at?.gtbhs,
+      start_tower_lon: at?.lon,
+      start_tower_lat: at?.lat,
+    })),
+    derive(['big'], findCoordinateByTower, (at) => ({
+      end_tower: at?.gtbhs,
+      end_tower_lon: at?.lon,
+      end_tower_lat: at?.lat,
+    })),
+  ]
+  const derived = [voltage, ...ofTowers]
+
+  // A line that only a new unit has emptied leaves its name, its voltage and its towers as they are.
+  watch([() => value('line'), () => value('unit')], ([line, unit], [, unitBefore]) => {
+    if (unit !== unitBefore) return
+    if (line) texts.line = chosen.line.text
+    for (const { renew } of derived) renew()
+  })
+  for (const { from, renew } of ofTowers) watch(() => from.map(value).join(), renew)
+
+  return {
+    choices,
+    texts,
+    readings: derived.map(({ reading }) => reading),
+    fields: () => ({
+      id: record.id,
+      ywdw_id: value('unit'),
+      group_id: value('team'),
+      county_id: value('county'),
+      line_id: value('line'),
+      line: texts.line,
+      voltage_code: texts.voltage_code,
+      tension_type: value('form'),
+      construction_date: texts.construction_date,
+      section_start_tower_id: value('start'),
+      section_end_tower_id: value('end'),
+      section: texts.section,
+      start_running_tower_id: value('small'),
+      start_tower: texts.start_tower,
+      start_tower_lon: texts.start_tower_lon,
+      start_tower_lat: texts.start_tower_lat,
+      end_running_tower_id: value('big'),
+      end_tower: texts.end_tower,
+      end_tower_lon: texts.end_tower_lon,
+      end_tower_lat: texts.end_tower_lat,
+      conductor_type: texts.conductor_type,
+      cross_type: value('object'),
+      cross_article: texts.cross_article,
+      remark: texts.remark,
+    }),
+  }
+}

@@ -1,0 +1,9 @@
+import { camerasOf, crossingsOf } from '@sandbox/areas/crossings/ledger'
+import { world } from '@/testing'
+import { everyScreen } from '@/testing/every-screen'
+import routes from './routes'
+
+everyScreen(routes, () => {
+  const { id } = crossingsOf(world).find((crossing) => camerasOf(crossing).length)!
+  return { strideDevice: { query: { id } }, updateStride: { record: { id } } }
+})
