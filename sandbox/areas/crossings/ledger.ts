@@ -81,6 +81,14 @@ function spanOf(line: Line, [first, small, big, last]: Tower[]) {
   }
 }
 
+/** A crossing whose towers the production system doesn't know */
+const unlinked = {
+  section_start_tower_id: '',
+  section_end_tower_id: '',
+  start_running_tower_id: '',
+  end_running_tower_id: '',
+}
+
 const crossed: Record<string, string[]> = {
   1: ['云泽高铁', '青临城际铁路', '北岭客运专线'],
   2: ['云岚铁路', '柳丰铁路'],
@@ -126,7 +134,9 @@ function createCrossings(): Crossing[] {
               [first, index, index + 1, first + form].map((at) => line.towers[at]),
             ),
             tension_type: String(form),
-            construction_date: line.since,
+            // Many sections have been rebuilt since.
+            construction_date: [line.since, dayText(-Math.floor(chance() * 3000))].sort()[1],
+            ...(!watched.has(line.towers[index]) && chance() < 0.3 && unlinked),
             conductor_type: conductorOf(line),
             cross_type: kind,
             cross_article: pick(crossed[kind]),

@@ -46,11 +46,7 @@ export function records(services: Services, world: World) {
 
   /** An answer about the crossing that a field names */
   const about =
-    <Asked extends object = Fields>(
-      key: keyof Asked,
-      answer: (crossing: Crossing, fields: Asked) => unknown,
-    ) =>
-    (fields: Asked) => {
+    (key: string, answer: (crossing: Crossing, fields: Fields) => unknown) => (fields: Fields) => {
       const crossing = all().find(({ id }) => id === fields[key])
       return crossing ? answer(crossing, fields) : refused('跨越点不存在')
     }
@@ -121,7 +117,8 @@ export function records(services: Services, world: World) {
 
   post(
     'uploadFile',
-    about<{ id: string; type: string; files?: unknown }>('id', (crossing, { files, type }) => {
+    about('id', (crossing, { type, ...fields }) => {
+      const files: unknown = fields.files
       if (!(files instanceof File) || !files.size) return refused('没有文件')
       const id = world.newId('XP')
       const key = `photo/${id}`

@@ -86,6 +86,7 @@ function createWatches(world: World): Watch[] {
   const pick = picker(chance)
   const planned = new Map<Unit, number>()
   const eight = new Date().setHours(8, 0, 0, 0)
+  const now = timeText()
   const controlled = dangersOf(world).filter(({ status }) => status === '2')
 
   return province.lines.map((line): Watch => {
@@ -99,7 +100,7 @@ function createWatches(world: World): Watch[] {
     const id = `W${line.id.slice(1)}`
 
     const records: WatchRecord[] = []
-    for (let days = Math.min(last, -1); days >= first; days--)
+    for (let days = Math.min(last, 0); days >= first; days--)
       records.push({
         id: `${id}R${days - first + 1}`,
         person: pick(persons),
@@ -125,7 +126,7 @@ function createWatches(world: World): Watch[] {
       startDate: dayText(first),
       endDate: dayText(last),
       dangerId: danger?.id ?? '',
-      records,
+      records: records.filter(({ at }) => at <= now),
     }
   })
 }

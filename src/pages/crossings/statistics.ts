@@ -88,7 +88,7 @@ export const sumOf = (figures: unknown) =>
 export const countAxis = { name: '数量/个', scale: false }
 
 /** The voltages stand on one another, under their category's total. */
-export const stackedByVoltage = (counts: ByVoltage | undefined, totals: Figure[], names?: 'down') =>
+export const stackedByVoltage = (counts: ByVoltage | undefined, totals: Figure[], names: number | 'down') =>
   plot(
     column(counts?.xAsix, 'name'),
     [
