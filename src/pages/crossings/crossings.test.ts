@@ -1,0 +1,400 @@
+import { expect, test } from 'vitest'
+import { camerasOf, crossingsOf } from '@sandbox/areas/crossings/ledger'
+import { patrolsOf } from '@sandbox/areas/patrol/ledger'
+import { day } from '@/app/services/dates'
+import { open } from '@/app/services/navigation'
+import {
+  answering,
+  camera,
+  choose,
+  count,
+  holding,
+  jpeg,
+  nativeShell,
+  openScreen,
+  page,
+  requests,
+  sent,
+  shows,
+  told,
+  world,
+} from '@/testing'
+
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
+const field = (name: string) => page.getByRole('textbox', { name })
+const card = (text = ':') => page.getByRole('article').filter({ hasText: text }).first()
+const dialog = page.getByRole('dialog')
+const good = (data: unknown) => ({ code: 200, data })
+const drawn = (nth: number) => document.querySelectorAll('.chart')[nth]?.textContent
+const pictures = () =>
+  [...document.querySelectorAll('[role=dialog] img')].map((one) => one.getAttribute('src')!.split('?')[1])
+
+/** The first row of the lists, over a highway and with one photo of the whole */
+function first() {
+  const [crossing] = crossingsOf(world)
+  crossing.saved.cross_type = '4'
+  crossing.photos = [{ id: 'p1', type: '2', name: 'a.jpg', key: 'a' }]
+  return crossing
+}
+async function edit() {
+  const crossing = first()
+  await openScreen('updateStride', { record: { id: crossing.id } })
+  await told('提交信息')
+  return crossing
+}
+async function save() {
+  await button('修改').click()
+  await button('确认').click()
+}
+
+test('a changed crossing is in both lists and the figures with its texts unharmed, and its patrol is filed for its tower', async () => {
+  nativeShell({ 'ShowActivityPlugin.getAddress': { address: '城南路', lat: 31.1, lon: 111.2 } })
+  const { id, saved: before } = first()
+  const [name, conductor, remark] = ['云泽高铁 K12+300 & 100%25', '2×JL/G1A-400 50%', '1+1=2 & 5%20']
+  const railways = crossingsOf(world).filter(({ saved }) => saved.cross_type === '1').length
+  const tower = world.province.line(before.line_id)!.towers[4]
+
+  await openScreen('strideListNew', { as: 'admin' })
+  await button('修改').first().click()
+  await choose('跨越物类型', '高速铁路')
+  await choose('PMS跨越档小号侧杆塔', tower.number)
+  await expect.element(field('小号侧经度')).toHaveValue(tower.lng.toFixed(6))
+  await field('被跨越物名称').fill(name)
+  await field('跨越段导线型号').fill(conductor)
+  await field('备注').fill(remark)
+  await save()
+  await shows('strideListNew')
+  expect(await sent('tripleSpan/save')).toEqual({
+    ...before,
+    'connection-from': 'app',
+    use_flag: '1',
+    id,
+    cross_type: '1',
+    remark,
+    line: encodeURIComponent(before.line),
+    cross_article: encodeURIComponent(name),
+    conductor_type: encodeURIComponent(conductor),
+    start_running_tower_id: tower.id,
+    start_tower: tower.number,
+    start_tower_lon: tower.lng.toFixed(6),
+    start_tower_lat: tower.lat.toFixed(6),
+  })
+  await card(`高速铁路(${name})`).getByRole('heading').click()
+  await expect.element(dialog).toHaveTextContent(remark)
+
+  await openScreen('strideDetail')
+  await expect.element(card(`跨高铁(${name})`)).toHaveTextContent(conductor)
+  await openScreen('stride')
+  await expect.element(button(/跨高铁/)).toHaveTextContent(new RegExp(`^${railways + 1}\\s*跨高铁`))
+
+  await openScreen('threeSpans')
+  await card(name).getByText('快速巡视').click()
+  await button('巡视上报').click()
+  await expect.poll(() => patrolsOf(world)[0].tower).toBe(tower)
+}, 90_000)
+
+test('a new line empties towers, texts and positions together, and nothing is saved before its voltage has come', async () => {
+  const { saved } = await edit()
+  await choose('市公司', '云汉公司')
+  await expect.element(button(/请选择县公司/)).toBeVisible()
+  await expect.element(field('小号侧经度')).toHaveValue(saved.start_tower_lon)
+  const voltage = holding('getLineInfo')
+  await choose('PMS线路', '220kV城南一线')
+  await button('修改').click()
+  await told('正在获取线路和杆塔信息，请稍候')
+  voltage.release()
+  await told('220kV')
+  await choose('PMS起点耐张塔', '#002')
+  await told('#002-')
+  await button(/跨越段投运日期/).click()
+  await dialog.getByText('取消').click()
+  answering('tripleSpan/save', { code: 500, msg: '重复' })
+  await save()
+  await told('保存失败：重复')
+  expect(await sent('tripleSpan/save')).toMatchObject({
+    ywdw_id: 'PMS-C01',
+    county_id: '',
+    group_id: saved.group_id,
+    line_id: 'L027',
+    voltage_code: '33',
+    section: '#002-',
+    section_end_tower_id: '',
+    start_running_tower_id: '',
+    start_tower: '',
+    start_tower_lon: '',
+    end_tower: '',
+    end_tower_lat: '',
+    construction_date: '',
+  })
+  await button(/跨越段投运日期/).click()
+  await dialog.getByText('确认').first().click()
+  await told(`${day()} 00:00`)
+}, 60_000)
+
+test('a record without a unit id finds it by name; one without tower ids keeps its texts until the line changes', async () => {
+  answering(
+    'tripleSpan/get',
+    good({
+      id: 'x',
+      city: '云汉公司',
+      line: '旧线',
+      section: '#7',
+      start_tower: '#7',
+      start_tower_lon: 110.5,
+      tension_type: 2,
+    }),
+  )
+  await openScreen('updateStride', { record: { id: 'x' } })
+  await expect.element(button(/耐张段形式.*耐直耐/)).toBeVisible()
+  await save()
+  await told('保存失败：跨越点不存在')
+  expect(await sent('tripleSpan/save')).toMatchObject({
+    ywdw_id: 'PMS-C01',
+    section: '#7',
+    start_tower_lon: '110.5',
+    tension_type: '2',
+  })
+  await choose('PMS线路', '220kV城南一线')
+  await expect.element(field('小号侧经度')).toHaveValue('')
+  await expect.element(page.getByText('#7').first()).not.toBeInTheDocument()
+})
+
+const whole = page.getByRole('group', { name: '全景照片' })
+const ofSize = (bytes: number) => {
+  const data = new Uint8Array(bytes)
+  data.set(jpeg())
+  return { ...camera, 'Files.read': { name: 'a.jpg', data: data.buffer } }
+}
+
+test.each([
+  ['refused', '相册', camera, { code: 500, msg: '存储已满', count: 9 }, '图片上传失败'],
+  ['lost', '相册', camera, new TypeError('Failed to fetch'), '图片上传失败'],
+  ['broken', '拍照', camera, () => new Response('', { status: 502 }), '图片上传失败：服务器返回 502'],
+  ['too large', '拍照', ofSize(8 * 1024 * 1024 + 1), { count: 9 }, '图片超过8M'],
+])('a photo that is %s is not counted', async (_, source, phone, answer, words) => {
+  nativeShell(phone)
+  answering('uploadFile', answer)
+  await edit()
+  await whole.getByLabelText(source).click()
+  await told(words)
+  await expect.element(whole).toHaveTextContent('已上传 1 张')
+})
+
+test('photos are stored and deleted at once, each in its group, and the list counts them though the form is cancelled', async () => {
+  nativeShell(ofSize(8 * 1024 * 1024))
+  const crossing = first()
+  await openScreen('strideListNew')
+  await button('修改').first().click()
+  const big = page.getByRole('group', { name: '大号侧照片' })
+  for (const photos of [1, 2]) {
+    await big.getByLabelText('拍照').click()
+    await expect.element(big).toHaveTextContent(`已上传 ${photos} 张`)
+  }
+  const { files, ...fields } = await sent('uploadFile')
+  expect(fields).toMatchObject({ id: crossing.id, type: '0' })
+  expect(files.name).toMatch(/^\d{4}-\d\d?-\d\d?%20\d\d?:\d\d:\d\d$/)
+
+  await whole.getByText('已上传').click()
+  await expect
+    .poll(pictures)
+    .toEqual(['connection-from=app&imagePath=a&transfer_oss=1&disk_path=a&data-original=a'])
+  await dialog.getByText('删除').click()
+  await button('确认').click()
+  await told('暂无图片')
+  await button('关闭').click()
+  await expect.element(whole).toHaveTextContent('已上传 0 张')
+  await button('取消').last().click()
+  await expect.element(card()).toHaveTextContent('现场照片(2张)')
+}, 60_000)
+
+test.each([
+  ['strideListNew', '跨越类型', 'imagePath=stored'],
+  ['threeSpans', '跨越形式', 'imagePath=object&transfer_oss=1&disk_path=object'],
+])(
+  '%s: photos open on the last tab; filters count at once, and a new unit drops the voltage',
+  async (name, kind, address) => {
+    answering('findPicture', good([{ file_url: 'stored', oss_url: 'object' }]))
+    await openScreen(name)
+    await button(/现场照片/)
+      .first()
+      .click()
+    await page.getByRole('tab', { name: '大号侧照片' }).click()
+    await button('关闭').click()
+    await button(/现场照片/)
+      .nth(1)
+      .click()
+    await expect
+      .poll(() => sent('findPicture'))
+      .toMatchObject({ type: '0', relevanceId: crossingsOf(world)[1].id })
+    await expect.poll(pictures).toEqual([`connection-from=app&${address}`])
+    await button('关闭').click()
+
+    await choose('电压等级', '220kV')
+    await choose(kind, '高速公路')
+    await choose('耐张段形式', '耐直耐')
+    await choose('是否关联PMS系统', '已关联')
+    await expect.poll(() => sent('tripleSpan/page')).toMatchObject({ dydjs: '33', pms_flag: '1' })
+    await choose('运维单位', '云汉公司')
+    await page.getByPlaceholder('线路名称').fill('a&b#')
+    await expect
+      .poll(() => sent('tripleSpan/page'))
+      .toEqual({
+        'connection-from': 'app',
+        pageNo: '1',
+        pageSize: '12',
+        city: '云汉公司',
+        dydjs: '',
+        cross_type: '4',
+        line: 'a&b#',
+        tension_type: '2',
+        pms_flag: '1',
+      })
+    await told('没有更多了')
+    await expect.element(page.getByRole('heading', { level: 1 })).toHaveTextContent('(0)')
+  },
+  60_000,
+)
+
+test('a crossing is deleted after a question, and its row stays until the list is read again', async () => {
+  const { id, saved } = first()
+  saved.cross_article = '待删除'
+  await openScreen('threeSpans')
+  await button('删除').first().click()
+  await button('确认').click()
+  await told('删除成功')
+  expect(await sent('batchDelete')).toMatchObject({ ids: id })
+  await expect.element(card('待删除')).toBeVisible()
+  await page.getByPlaceholder('线路名称').fill('kV')
+  await expect.element(page.getByText(`三跨巡视(${crossingsOf(world).length})`)).toBeVisible()
+  await expect.element(card('待删除')).not.toBeInTheDocument()
+})
+
+test("the older list has its own codes and leads to a crossing's devices, of which one without pictures shows none", async () => {
+  await openScreen('strideDetail')
+  await choose('跨越类型', '跨高速公路')
+  await expect
+    .poll(() => sent('stridePageInfo'))
+    .toMatchObject({ STRIDE_TYPE_ID: '3', MAINTENANCE_UNIT: '', DYDJ: '', LINE: '' })
+  const crossing = crossingsOf(world).find(({ saved }) => saved.cross_type === '4')!
+  answering(
+    'getEquip',
+    good([
+      { equipName: '甲', picList: ['a', 'b'] },
+      { equipName: '乙', picList: [] },
+    ]),
+  )
+  await card('跨高速公路')
+    .getByText(`可视化(${camerasOf(crossing).length}台)`)
+    .click()
+  await told('乙')
+  expect(await sent('getEquip')).toMatchObject({ id: crossing.id, pageSize: '12' })
+  await button('查看照片').click()
+  await told('1 / 2')
+  await expect.element(button('下载')).toBeVisible()
+})
+
+test('the days of the dangers count once their end is chosen, and the unit travels by its id', async () => {
+  await openScreen('strideYhList')
+  await expect.element(card()).toBeVisible()
+  const firstPages = async () => {
+    const all = requests.filter(({ line }) => line.includes('triple/hidden/page'))
+    return (await Promise.all(all.map(({ request }) => request.clone().json()))).filter(
+      ({ pageNo }) => pageNo === 1,
+    )
+  }
+  async function turn(label: string, years = 0) {
+    await button(label).click()
+    const wheel = page.getByRole('dialog', { name: /时间|月份/ })
+    if (years) await wheel.getByText(String(new Date().getFullYear() + years)).click()
+    await wheel.getByText('确认').click()
+    await expect.element(wheel).not.toBeInTheDocument()
+  }
+  await turn('完成时间(起始)', 1)
+  await turn('完成时间(结束)')
+  await told('开始时间不能大于结束时间')
+  expect(await firstPages()).toHaveLength(1)
+  await turn(day(), 2)
+  await expect.poll(firstPages).toHaveLength(2)
+  await turn('计划治理月份')
+  await choose('运维单位', '云汉公司')
+  await choose('治理状态', '未治理')
+  await expect
+    .poll(async () => (await firstPages()).at(-1))
+    .toEqual({
+      pageNo: 1,
+      pageSize: 12,
+      complete: '2',
+      officeId: 'PMS-C01',
+      governYear: day().slice(0, 7),
+      startTime: expect.stringMatching(`^${new Date().getFullYear() + 1}-`),
+      endTime: expect.stringMatching(`^${new Date().getFullYear() + 2}-`),
+      hiddenType: '',
+      lineName: '',
+      tripleForm: '',
+      voltageCode: '',
+      tripleType: '',
+    })
+}, 60_000)
+
+test('the statistics read kinds by position, turn the voltages round and leave two units out', async () => {
+  answering('strideTypePercent', good([{ value: 7 }, { value: 8 }]))
+  answering(
+    'strideVoltagePercent',
+    good([
+      { name: '低', value: 1 },
+      { name: '高', value: 2 },
+    ]),
+  )
+  answering('strideUnitPercentAPP', good(['电科院', '甲公司', '省公司'].map((unit) => ({ unit, num: 3 }))))
+  await openScreen('stride')
+  await expect
+    .element(page.getByRole('main').last())
+    .toHaveTextContent(/2\s*个高1\s*个低0\s*跨高铁8\s*跨高速7\s*跨重要通道/)
+  await expect.poll(() => drawn(1)).toContain('甲公司')
+  expect(drawn(1)).not.toMatch(/电科院|省公司/)
+})
+
+test('the overview sums up, switches its units without asking, and is kept on the way to the ledger', async () => {
+  answering(
+    'newThreeOverPointDevice',
+    good({
+      threeDeviceNumMap: {
+        xAsix: [{ name: '甲' }, { name: '乙' }],
+        yAsix: [{ name: '微拍', value: ['2', '30'] }],
+      },
+    }),
+  )
+  answering(
+    'newThreeOverPointUnit',
+    good({ strideUnitList: [{ name: '点', value: 1 }], strideEquipUnitList: [{ name: '机', value: 0 }] }),
+  )
+  await openScreen('threeSpansDetail')
+  await told(`跨越点总数:${crossingsOf(world).length}个`)
+  await told('视频:0个')
+  await told('微拍:32个')
+  await expect.poll(() => drawn(2)).toContain('点')
+  await button('跨越点装置').click()
+  await open('strideListNew')
+  await button('返回').click()
+  await expect.poll(() => drawn(2)).toContain('机')
+  expect(count('newThreeOverPointUnit')).toBe(1)
+})
+
+test('a month of the governance runs to its last day and has no planned bars; another year takes it back', async () => {
+  answering('getAllHiddenYear', good([2023, 2024]))
+  answering('getAllHiddenMonth', good(['02']))
+  const asked = () => sent('countAndPercentHiddenGroupByUnit')
+  await openScreen('strideYhOverview')
+  await told('总计')
+  await choose(String(new Date().getFullYear()), '2024')
+  await choose('月', '02')
+  await expect
+    .poll(asked)
+    .toEqual({ 'connection-from': 'app', plan_start_date: '2024-02-01', plan_end_date: '2024-02-29' })
+  expect(await sent('getAllHiddenMonth')).toMatchObject({ govern_year: '2024', govern_status: '1' })
+  await told('完成率')
+  await expect.element(page.getByText('总计')).not.toBeInTheDocument()
+  await choose('2024', '2023')
+  await expect.poll(asked).toEqual({ 'connection-from': 'app', govern_year: '2023' })
+  await expect.element(button('月')).toBeVisible()
+})

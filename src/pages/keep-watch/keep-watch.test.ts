@@ -1,0 +1,364 @@
+import { expect, test } from 'vitest'
+import { dangersOf } from '@sandbox/areas/hidden-dangers/ledger'
+import { statusOf, watchesOf } from '@sandbox/areas/keep-watch/ledger'
+import { day, dayAfter } from '@/app/services/dates'
+import { open } from '@/app/services/navigation'
+import {
+  answering,
+  camera,
+  choose,
+  count,
+  holding,
+  nativeShell,
+  openScreen,
+  page,
+  photograph,
+  sent,
+  shows,
+  tapTwice,
+  told,
+  world,
+} from '@/testing'
+
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
+const box = (name: string) => page.getByRole('checkbox', { name })
+const field = (name: string) => page.getByRole('textbox', { name })
+const card = (text: string) => page.getByRole('article').filter({ hasText: text }).first()
+const tab = (name: string) => page.getByRole('tab', { name })
+const ticked = () =>
+  page
+    .getByRole('checkbox', { checked: true })
+    .elements()
+    .map((one) => one.textContent!.trim())
+const tickAll = (group: number) => box('全选').nth(group).click()
+
+const ownWatch = (status: string) =>
+  watchesOf(world).find((watch) => watch.team.id === 'C0111' && statusOf(watch) === status)!
+const idOf = (login: string) => world.province.person(login)!.id
+
+/** Taps a day of the calendar that is open on this month, or of the month before or after. */
+async function tapDay(date: string) {
+  const calendar = page.getByRole('dialog', { name: /日期|时间/ })
+  await expect.element(calendar.getByRole('grid')).toBeVisible()
+  const [wanted, shown] = [date, day()].map((one) => one.slice(0, 7))
+  const arrows = calendar.element().querySelectorAll<HTMLElement>('.van-calendar__header-action')
+  if (wanted !== shown) arrows[wanted < shown ? 1 : 2].click()
+  await calendar.getByRole('gridcell', { name: String(Number(date.slice(8))), exact: true }).click()
+}
+async function chooseDay(label: string, date: string) {
+  await button(new RegExp(label)).click()
+  await tapDay(date)
+  await expect.element(page.getByRole('grid')).not.toBeInTheDocument()
+}
+async function refusedWith(words: string) {
+  await button('提交').click()
+  await told(words)
+}
+
+test('a watch planned from a hidden danger is kept today, and its record is found under task, search and danger', async () => {
+  const shell = {
+    ...camera,
+    'ShowActivityPlugin.getAddress': { address: '城南路 86 号', lat: 31.1, lon: 111.2 },
+  }
+  nativeShell(shell)
+  const danger = dangersOf(world).find(({ id }) => id === 'HD2')!
+  const [tower] = danger.towers
+  const line = world.province.line(tower.lineId)!
+
+  await openScreen('HiddenDetail', { query: { dangerId: danger.id } })
+  await open('keepWatchCreate', { query: { dangerId: danger.id, enter: '3' } })
+  await button(/任务类型.*隐患/).click()
+  await expect.element(button(new RegExp(line.fullName))).toBeVisible()
+  expect(count('getTaskType')).toBe(0)
+  await field('任务名称').fill('吊车值守')
+  await chooseDay('开始日期', day())
+  await chooseDay('结束日期', dayAfter(1))
+  await box('夜间蹲守').click()
+  await choose('蹲守班组', /输电一班/)
+  await box('孙岩').click()
+  await field('蹲守范围').fill('150米')
+  await box(tower.number).click()
+  await field('蹲守说明').fill('盯住吊车')
+  await tapTwice(button('提交'))
+  await told('蹲守任务创建成功')
+  await shows('HiddenDetail')
+  expect(count('saveKeepWatchTask')).toBe(1)
+  expect(await sent('saveKeepWatchTask')).toEqual({
+    dataSourceId: danger.id,
+    taskExplain: '盯住吊车',
+    taskName: '吊车值守',
+    taskType: '2',
+    taskRange: '150',
+    lineId: line.id,
+    lineName: line.fullName,
+    dataSourceType: '2',
+    startDate: day(),
+    endDate: dayAfter(1),
+    deptId: 'C0111',
+    deptName: expect.stringContaining('输电一班'),
+    taskUsers: idOf('sunyan'),
+    taskRules: 'WR3',
+    taskSignins: tower.id,
+  })
+
+  await openScreen('MySquat')
+  await expect.element(card('签到距离')).toBeVisible()
+  await expect.element(card('盯住吊车')).not.toBeInTheDocument()
+
+  await openScreen('MySquat', { as: 'sunyan' })
+  await card('盯住吊车').click()
+  await shows('SquatGoUp')
+  await expect.element(card(line.fullName)).toHaveTextContent(/150.*盯住吊车.*夜间蹲守\(1\);/)
+  await told('城南路 86 号')
+  await photograph()
+  expect(await sent('uploadfiletoserver')).toMatchObject({
+    lineName: line.fullName,
+    location: '城南路 86 号',
+    userName: '孙岩',
+  })
+  await field('现场情况').fill('吊车已撤离')
+  await button('提交').click()
+  await shows('MySquat')
+  const [{ id: taskId, records }] = watchesOf(world)
+  expect(await sent('saveKeepWatchRecord')).toEqual({
+    dayId: `${taskId}-${day()}`,
+    taskId,
+    gbLatitude: '31.1',
+    gbLongitude: '111.2',
+    address: '城南路 86 号',
+    recordExplain: '吊车已撤离',
+    lineName: line.fullName,
+    lineId: line.id,
+    fileList: JSON.stringify([{ fileType: '1', filePath: records[0].photos[0] }]),
+  })
+
+  await openScreen('SquatDeatil', { query: { taskId } })
+  await expect.element(card(records[0].at)).toHaveTextContent('孙岩')
+  await tab('任务信息').click()
+  await expect.element(card('150米')).toHaveTextContent(`${tower.number},`)
+
+  await openScreen('SquatReacordList')
+  await card(records[0].at).click()
+  await told('吊车已撤离')
+  expect(document.querySelector('main img')!.getAttribute('src')).toMatch(/imagePath=photo.*&time=\d+$/)
+
+  await openScreen('HiddenDetail', { query: { dangerId: danger.id } })
+  await tab('现场值守').click()
+  await card(`${day()}~${dayAfter(1)}`).click()
+  await told('吊车已撤离')
+}, 90_000)
+
+test('planning says its gaps in order, keeps a refused form, and ends on the list, whose arrow leads to the map', async () => {
+  await openScreen('keepWatchCreate')
+  await refusedWith('请输入任务名称')
+  await field('任务名称').fill('保电')
+  await refusedWith('请输入开始日期')
+  await chooseDay('开始日期', dayAfter(1))
+  await chooseDay('结束日期', day())
+  await refusedWith('请输入正确的开始和结束日期')
+  await button(/结束日期/).click()
+  await tapDay(dayAfter(1))
+  const steps: [gap: string, fill: () => Promise<unknown>][] = [
+    ['请选择任务类型', () => choose('任务类型', '保电')],
+    ['请选择电压等级', () => choose('电压等级', '220kV')],
+    ['请选择线路名称', () => choose('线路名称', '220kV城南一线')],
+    ['请选择蹲守规则', () => tickAll(0)],
+    ['请选择蹲守班组', () => choose('蹲守班组', /输电一班/)],
+    ['请选择蹲守人员', () => box('赵磊').click()],
+    ['请输入蹲守范围', () => field('蹲守范围').fill('100')],
+    ['请选择杆塔', () => box('#003').click()],
+    ['请输入蹲守说明', () => field('蹲守说明').fill(' ')],
+  ]
+  for (const [gap, fill] of steps) await refusedWith(gap).then(fill)
+  expect(count('saveKeepWatchTask')).toBe(0)
+
+  holding('saveKeepWatchTask').release({ code: 500, msg: '内部错误' })
+  await refusedWith('蹲守任务创建失败')
+  holding('saveKeepWatchTask').release()
+  await button('提交').click()
+  await shows('squatTask')
+  expect(await sent('saveKeepWatchTask')).toMatchObject({
+    dataSourceId: '',
+    dataSourceType: '2',
+    taskRules: 'WR1,WR2,WR3,WR4',
+  })
+  await expect.element(card(`${dayAfter(1)} - ${dayAfter(1)}`)).toHaveTextContent('220kV城南一线')
+  await button('返回').click()
+  await shows('Index')
+}, 90_000)
+
+test('another line or team takes its ticks away; the same one keeps them', async () => {
+  await openScreen('keepWatchCreate')
+  await choose('线路名称', '220kV城南一线')
+  await box('#003').click()
+  await choose('蹲守班组', /输电一班/)
+  await expect.element(box('赵磊')).toBeVisible()
+  await tickAll(1)
+  await choose('线路名称', '220kV城南一线')
+  await expect.poll(ticked).toEqual(expect.arrayContaining(['#003', '赵磊', '全选']))
+  await choose('线路名称', '220kV城南二线')
+  await choose('蹲守班组', /输电二班/)
+  await expect.poll(ticked).toEqual([])
+  await choose('电压等级', '110kV')
+  await expect.element(button(/线路名称.*不限/)).toBeVisible()
+}, 60_000)
+
+test.each([
+  ['ZYBZ', ['own', 'both'], true],
+  ['DSGSSDZZ', ['shown', 'both'], true],
+  ['SGSLD', [], false],
+  ['ZYBY', [], false],
+])('%s manages %j', async (enname, managed, plans) => {
+  const data = [
+    { id: '1', lineName: 'own', deptId: 'T', isShow: '0' },
+    { id: '2', lineName: 'shown', deptId: 'U', isShow: 1 },
+    { id: '3', lineName: 'both', deptId: 'T', isShow: '1' },
+  ]
+  answering('getKeepWatchTaskList', { code: 200, msg: 'SUCCESS', data, count: 3 })
+  const role = holding('getUserInfo')
+  await openScreen('squatTask')
+  await told('both')
+  const offering = (action: string) =>
+    page
+      .getByRole('article')
+      .filter({ has: button(action) })
+      .elements()
+      .map((one) => one.querySelector('h3')!.innerText.trim())
+  expect(offering('删除任务')).toEqual([])
+  role.release({ code: 200, data: { enname, dept_id: 'T' } })
+  await tab('进行中').click()
+  await expect.poll(() => offering('查看详情').length).toBe(3)
+  await expect.poll(() => offering('修改结束时间')).toEqual(managed)
+  await tab('未开始').click()
+  await expect.poll(() => offering('删除任务')).toEqual(managed)
+  expect(button('新增蹲守计划').elements().length > 0).toBe(plans)
+})
+
+test('a changed watch keeps what was not touched, and the list shows the change', async () => {
+  const watch = ownWatch('1')
+  const before = {
+    rules: watch.rules.map(({ id }) => id).join(),
+    persons: watch.persons.map(({ id }) => id).join(),
+  }
+  watch.name = '一个比十个字更长的任务名称'
+  answering('getDunShouUser', { code: 200, msg: 'SUCCESS', data: [{ id: idOf('sunyan'), NAME: '孙岩' }] })
+  await openScreen('squatTask')
+  await card(watch.line.fullName).getByText('修改任务信息').click()
+  await expect.poll(ticked).toContain('孙岩')
+  await field('蹲守范围').fill('80米')
+  await refusedWith('蹲守范围请输入数字')
+  await field('蹲守范围').fill('080')
+  await choose('任务类型', watch.type === '1' ? '隐患' : '保电')
+  await button('提交').click()
+  await told('修改蹲守信息成功')
+  expect(await sent('modifyKeepWatchTask')).toMatchObject({
+    id: watch.id,
+    taskName: '一个比十个字更长的任务名称',
+    taskRange: '080',
+    deptId: 'C0111',
+    taskRules: before.rules,
+    taskUsers: before.persons,
+  })
+  await card(watch.line.fullName).getByText('修改任务信息').click()
+  await expect.element(field('蹲守范围')).toHaveValue('080')
+}, 60_000)
+
+test("the task's persons, when they come late, are not sent for another team", async () => {
+  const { line } = ownWatch('1')
+  const info = holding('getTaskInfo')
+  await openScreen('squatTask')
+  await card(line.fullName).getByText('修改任务信息').click()
+  await choose('蹲守班组', /输电二班/)
+  info.release()
+  await expect.poll(ticked).toContain('上午蹲守')
+  await refusedWith('请选择蹲守人员')
+  await choose('蹲守班组', '请选择')
+  await refusedWith('请选择蹲守班组')
+})
+
+test("a member of a team sees a watch's form and can't send it", async () => {
+  await openScreen('changeInformation', { as: 'sunyan', query: { id: ownWatch('1').id } })
+  await expect.poll(ticked).toContain('孙岩')
+  await expect.element(button('提交')).not.toBeInTheDocument()
+})
+
+test('a watch is deleted after a question, and a refusal leaves it', async () => {
+  const { line } = ownWatch('1')
+  await openScreen('squatTask')
+  for (const [answer, words] of [
+    [{ code: 200, msg: '没有权限' }, '删除失败'],
+    [undefined, '删除成功'],
+  ] as const) {
+    holding('delKeepWatchTask').release(answer)
+    await card(line.fullName).getByText('删除任务').click()
+    await button('确认').click()
+    await told(words)
+  }
+  await expect.element(card(line.fullName)).not.toBeInTheDocument()
+})
+
+test('the end moves to a day from the start on, and the calendar stays until one is accepted', async () => {
+  const watch = Object.assign(ownWatch('2'), { startDate: day() })
+  await openScreen('squatTask')
+  await tab('进行中').click()
+  await card(watch.line.fullName).getByText('修改结束时间').click()
+  await button('确认').click()
+  const confirmDay = () =>
+    page
+      .getByRole('dialog')
+      .filter({ has: page.getByRole('grid') })
+      .getByText('确认')
+      .click()
+  holding('modifyEndDate').release({ code: 500, msg: '任务已锁定' })
+  await confirmDay()
+  await told('任务已锁定')
+  holding('modifyEndDate').release()
+  await confirmDay()
+  await told('修改日期成功')
+  expect(await sent('modifyEndDate')).toEqual({ id: watch.id, startDate: day(), endDate: day() })
+  await expect.element(card(`${day()} - ${day()}`)).toBeVisible()
+
+  await expect.element(page.getByRole('grid')).not.toBeInTheDocument()
+  await card(watch.line.fullName).getByText('修改结束时间').click()
+  await button('确认').click()
+  await tapDay(dayAfter(-1))
+  await confirmDay()
+  await told('结束日期不能早于开始日期')
+  expect(count('modifyEndDate')).toBe(2)
+}, 60_000)
+
+test('a report needs a photo and then a text, stamps none from the album, and goes without a position', async () => {
+  nativeShell(camera)
+  await openScreen('MySquat')
+  await card('签到距离').click()
+  await refusedWith('请点击拍照后提交')
+  await button('点击拍照').click()
+  await button('相册').click()
+  await told('上传成功')
+  expect(await sent('uploadfiletoserver')).not.toHaveProperty('addWatermark')
+  await refusedWith('请填写现场情况说明后提交')
+  await field('现场情况').fill('正常')
+  answering('saveKeepWatchRecord', { code: 500, msg: '不在签到范围内' })
+  await refusedWith('不在签到范围内')
+  expect(await sent('saveKeepWatchRecord')).toMatchObject({ gbLatitude: '', gbLongitude: '', address: '' })
+  await expect.element(button('删除照片')).toBeVisible()
+}, 60_000)
+
+test('the search for records sends range and city once it is used; a county hides the range, a city keeps the team', async () => {
+  await openScreen('SquatReacordList', { as: 'chenli' })
+  await expect.element(page.getByText(/蹲守记录\([1-9]/)).toBeVisible()
+  for (const key of ['ssds', 'dataRange']) expect(await sent('getRecordList', 0)).not.toHaveProperty(key)
+  await button('筛选').click()
+  await choose('数据范围', '代运维')
+  await choose('班组', /输电一班/)
+  await choose('市公司', '云汉公司')
+  await choose('县公司', '城南区公司')
+  await expect.element(button(/数据范围/)).not.toBeInTheDocument()
+  await choose('任务类型', '保电')
+  await button('确定').click()
+  const asked = { dataRange: '', ssds: 'C01', companyId: 'C011', deptId: 'C0111', taskType: '1', taskId: '' }
+  await expect.poll(() => sent('getRecordList')).toMatchObject(asked)
+  await button('筛选').click()
+  await button('重置').click()
+  await expect.poll(() => sent('getRecordList')).toMatchObject({ dataRange: '', ssds: '', deptId: '' })
+}, 60_000)
