@@ -5,7 +5,7 @@
  */
 import { createApp, type Component } from 'vue'
 import { closeToast } from 'vant'
-import { afterEach, expect, vi } from 'vitest'
+import { afterEach, expect, onTestFinished, vi } from 'vitest'
 import { page, type Locator } from 'vitest/browser'
 import App from '@/app/App.vue'
 import { routes } from '@/app/routes'
@@ -239,6 +239,20 @@ export const holdPhone = (way: keyof typeof phones) => page.viewport(phones[way]
 export async function choose(label: string, option: string | RegExp) {
   await page.getByRole('button', { name: label }).first().click()
   await page.getByRole('dialog').getByRole('listitem').getByText(option, { exact: true }).first().click()
+}
+
+/**
+ * The addresses of the pictures that are put on the screen from now on. No stand-in answers an `<img>` in a test, so
+ * each soon gives way to the words that it failed.
+ */
+export function picturesShown() {
+  const addresses = new Set<string>()
+  const eye = new MutationObserver(() =>
+    document.querySelectorAll('img').forEach(({ src }) => addresses.add(src)),
+  )
+  eye.observe(document.body, { childList: true, subtree: true })
+  onTestFinished(() => eye.disconnect())
+  return () => [...addresses]
 }
 
 /** A small photo, as the bytes of a JPEG */
