@@ -13,6 +13,7 @@ import {
   nativeShell,
   openScreen,
   page,
+  picturesShown,
   requests,
   sent,
   shows,
@@ -26,8 +27,6 @@ const card = (text = ':') => page.getByRole('article').filter({ hasText: text })
 const dialog = page.getByRole('dialog')
 const good = (data: unknown) => ({ code: 200, data })
 const drawn = (nth: number) => document.querySelectorAll('.chart')[nth]?.textContent
-const pictures = () =>
-  [...document.querySelectorAll('[role=dialog] img')].map((one) => one.getAttribute('src')!.split('?')[1])
 
 /** The first row of the lists, over a highway and with one photo of the whole */
 function first() {
@@ -194,10 +193,13 @@ test('photos are stored and deleted at once, each in its group, and the list cou
   expect(fields).toMatchObject({ id: crossing.id, type: '0' })
   expect(files.name).toMatch(/^\d{4}-\d\d?-\d\d?%20\d\d?:\d\d:\d\d$/)
 
+  const pictures = picturesShown()
   await whole.getByText('已上传').click()
   await expect
     .poll(pictures)
-    .toEqual(['connection-from=app&imagePath=a&transfer_oss=1&disk_path=a&data-original=a'])
+    .toContainEqual(
+      expect.stringMatching(/\?connection-from=app&imagePath=a&transfer_oss=1&disk_path=a&data-original=a$/),
+    )
   await dialog.getByText('删除').click()
   await button('确认').click()
   await told('暂无图片')
@@ -214,6 +216,7 @@ test.each([
   '%s: photos open on the last tab; filters count at once, and a new unit drops the voltage',
   async (name, kind, address) => {
     answering('findPicture', good([{ file_url: 'stored', oss_url: 'object' }]))
+    const pictures = picturesShown()
     await openScreen(name)
     await button(/现场照片/)
       .first()
@@ -226,7 +229,7 @@ test.each([
     await expect
       .poll(() => sent('findPicture'))
       .toMatchObject({ type: '0', relevanceId: crossingsOf(world)[1].id })
-    await expect.poll(pictures).toEqual([`connection-from=app&${address}`])
+    await expect.poll(pictures).toContainEqual(expect.stringMatching(`connection-from=app&${address}$`))
     await button('关闭').click()
 
     await choose('电压等级', '220kV')

@@ -87,6 +87,9 @@ export const sumOf = (figures: unknown) =>
 
 export const countAxis = { name: '数量/个', scale: false }
 
+/** Columns beyond so many carry no total. */
+const mostTotals = 21
+
 /** The voltages stand on one another, under their category's total. */
 export const stackedByVoltage = (counts: ByVoltage | undefined, totals: Figure[], names: number | 'down') =>
   plot(
@@ -99,7 +102,12 @@ export const stackedByVoltage = (counts: ByVoltage | undefined, totals: Figure[]
         stack: '电压',
         unit: '个',
       })),
-      { name: '总数', as: 'total', stack: '电压', values: totals.map((total) => total ?? 0) },
+      {
+        name: '总数',
+        as: 'total',
+        stack: '电压',
+        values: totals.slice(0, mostTotals).map((total) => total ?? 0),
+      },
     ],
     { axis: countAxis, names, legend: true },
   )

@@ -13,6 +13,7 @@ import {
   openScreen,
   page,
   photograph,
+  picturesShown,
   sent,
   shows,
   tapTwice,
@@ -138,9 +139,10 @@ test('a watch planned from a hidden danger is kept today, and its record is foun
   await expect.element(card('150米')).toHaveTextContent(`${tower.number},`)
 
   await openScreen('SquatReacordList')
+  const pictures = picturesShown()
   await card(records[0].at).click()
   await told('吊车已撤离')
-  expect(document.querySelector('main img')!.getAttribute('src')).toMatch(/imagePath=photo.*&time=\d+$/)
+  expect(pictures()).toEqual([expect.stringMatching(/imagePath=photo.*&time=\d+$/)])
 
   await openScreen('HiddenDetail', { query: { dangerId: danger.id } })
   await tab('现场值守').click()
