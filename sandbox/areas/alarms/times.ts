@@ -4,7 +4,7 @@ import { dayText, timeText } from '../../kit'
 /** The moment at which a share of a day had passed, so many days ago. Of today only the hours so far count. */
 export function moment(daysAgo: number, share: number) {
   const midnight = new Date().setHours(0, 0, 0, 0)
-  const length = daysAgo ? 86_400_000 : Math.max(Date.now() - midnight, 300_000)
+  const length = daysAgo ? 86_400_000 : Math.max(Date.now() - midnight, 60_000)
   return timeText(-daysAgo, midnight + share * length)
 }
 

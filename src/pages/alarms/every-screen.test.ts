@@ -1,0 +1,16 @@
+import { alarmsOf } from '@sandbox/areas/alarms/ledger'
+import { placeOf } from '@sandbox/areas/alarms/rows'
+import { world } from '@/testing'
+import { everyScreen } from '@/testing/every-screen'
+import routes from './routes'
+
+everyScreen(routes, () => {
+  const { id, device } = alarmsOf(world).find(({ handled, kind }) => handled && kind !== 'ice')!
+  const camera = { record: placeOf(device) }
+  return {
+    alarmback: { record: { recordid: id } },
+    warndeatil: camera,
+    senddetail: camera,
+    calcdetail: camera,
+  }
+})

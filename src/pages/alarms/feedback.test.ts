@@ -1,0 +1,108 @@
+import { expect, test } from 'vitest'
+import {
+  answering,
+  camera,
+  count,
+  goodAnswer,
+  holding,
+  jpeg,
+  nativeShell,
+  openScreen,
+  page,
+  photograph,
+  sent,
+  shows,
+  told,
+  world,
+} from '@/testing'
+
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+const radio = (name: string) => page.getByRole('radio', { name, exact: true })
+const pushed = page.getByRole('tab', { name: '推送处置' })
+const situation = page.getByRole('textbox', { name: '情况:' })
+
+async function toForm() {
+  await pushed.click()
+  await button('反馈').first().click()
+  await shows('alarmback')
+}
+
+test('a pushed alarm is answered with the photos that arrived, and then waits no longer', async () => {
+  nativeShell(camera)
+  await openScreen('fireshangbao', { as: 'admin' })
+  await expect.element(pushed).toHaveTextContent(/\d/)
+  const waiting = Number(pushed.element().querySelector('b')!.textContent)
+  await toForm()
+  for (const [gap, answer] of [
+    ['请选择处置类型', '有隐患'],
+    ['请选择处置状态', '闭环'],
+  ]) {
+    await button('提交').click()
+    await told(gap)
+    await radio(answer).click()
+  }
+
+  answering('uploadsinglefile', { code: 200, data: null })
+  await photograph({ arrives: false })
+  await told('图片上传失败')
+  await button('提交').click()
+  await told('请选择上传图片')
+  answering('uploadsinglefile', goodAnswer)
+  await photograph()
+  await told('上传失败')
+  expect(await sent('uploadsinglefile')).toMatchObject({ moduleName: 'app_ydxj' })
+
+  await situation.fill('吊车已撤离')
+  await button('提交').click()
+  await button('确认').click()
+  await shows('fireshangbao')
+  const { id, name } = world.province.person('admin')!
+  const fields = await sent('insertFeebBackInfo')
+  expect(fields).toMatchObject({
+    user_id: id,
+    user_name: name,
+    dealDesc: '有隐患',
+    status: '闭环',
+    description: '吊车已撤离',
+  })
+  expect(fields.alarm_picurl).toMatch(/^[^,]+ioReadImage\?imagePath=([^,&]+)&transfer_oss=1&disk_path=\1$/)
+  await expect.element(pushed).toHaveTextContent(`推送处置${waiting - 1}`)
+
+  await pushed.click()
+  await button('详情').first().click()
+  await told('吊车已撤离')
+  await told('有隐患,闭环')
+})
+
+test('an answer that is lost after the user has left is found again as it was typed', async () => {
+  nativeShell(camera)
+  await openScreen('fireshangbao', { as: 'admin' })
+  await toForm()
+  await radio('误报').click()
+  await radio('持续观测').click()
+  await situation.fill('是路灯杆')
+  await photograph()
+  const answer = holding('insertFeebBackInfo')
+  await button('提交').click()
+  await button('返回').click()
+  await shows('fireshangbao')
+  answer.lose()
+  await told('快速上报：网络请求失败!!!')
+  await toForm()
+  await expect.element(situation).toHaveValue('是路灯杆')
+  await expect.element(page.getByLabelText('删除照片')).toBeVisible()
+})
+
+test.each([
+  [0, '图片上传成功', 1],
+  [1, '图片超过8M', 0],
+])('a picture of 30 MiB and %i bytes', async (more, words, uploads) => {
+  const bytes = new Uint8Array(30 * 1024 * 1024 + more)
+  bytes.set(jpeg())
+  nativeShell({ ...camera, 'Files.read': { name: 'a.jpg', data: bytes.buffer } })
+  answering('uploadsinglefile', { data: { fileUrl: 'a', saveType: '1' } })
+  await openScreen('alarmback')
+  await photograph({ arrives: false })
+  await told(words)
+  expect(count('uploadsinglefile')).toBe(uploads)
+})
