@@ -120,13 +120,13 @@ function observed(id: string, at: string, line: Line, thickness: number): IceRep
   }
 }
 
-/** The latest first. Observers report twice a day while a cold spell builds up; every third station has been left. */
+/** The latest first. Observers report twice a day while a cold spell builds up; some stations have been left. */
 export const stationReportsOf = ledger(() =>
   stations()
     .flatMap((station, index) => {
       const chance = random(station.id)
       const peak = index % 4 === 3 ? 0 : 1 + chance() * 9
-      const left = index % 3 === 2 ? 1 + (index % 5) : 0
+      const left = index % 7 === 2 || index % 5 === 4 ? 1 + (index % 3) : 0
       return Array.from({ length: left ? 4 : 14 }, (_, age) => {
         const at = moment(left + Math.floor(age / 2), (age % 2 ? 0.3 : 0.7) + chance() * 0.1)
         const thickness = Math.max(0, peak * (1 - age / 11 - chance() * 0.08))

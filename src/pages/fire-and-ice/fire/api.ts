@@ -1,0 +1,60 @@
+/** The requests about mountain fires. */
+import { platform } from '@/app/services/backends'
+import type { Days } from '@/app/services/dates'
+import { listOf, type Answer, type Fields } from '@/app/services/http'
+import { options } from '@/app/services/lookups'
+import { shortPage } from '@/components/paged-list'
+
+type Text =
+  | ('recordid' | 'line_name' | 'line_id' | 'tower_name' | 'tower_id' | 'levelid' | 'direction' | 'distance')
+  | ('datasource' | 'situation' | 'recoidtime' | 'retort_TIME' | 'start_TIME' | 'end_TIME' | 'fire_TYPE')
+  | ('line_TRIP' | 'continuity' | 'land_TYPE' | 'area' | 'report_DEPARTMENT' | 'go_OUT' | 'loss' | 'reportor')
+  | ('region' | 'fire_pic_url' | 'proId')
+
+/** A fire alarm, or a fire that somebody has reported */
+export interface FireRecord extends Partial<Record<Text, string>> {
+  /** 1 is verified. */
+  fire_check_code?: number | string
+  /** 0 not dealt with, 1 finished, 2 not finished, 3 found untrue */
+  fire_management_code?: number | string
+  lat?: number | string
+  lon?: number | string
+  firePicList?: string[]
+}
+
+/** How each `levelid` reads in the form, in the hub and in the list of alarms */
+export const fireLevels = [
+  { code: 'Fire_One_Level', form: '火灾一级', brief: '一级', full: '一般/一级/异常' },
+  { code: 'Fire_Two_Level', form: '火灾二级', brief: '二级', full: '严重/二级' },
+  { code: 'Fire_Three_Level', form: '火灾三级', brief: '三级', full: '危急/三级' },
+]
+export const levelOf = ({ levelid }: FireRecord) => fireLevels.find(({ code }) => code === levelid)
+
+const fire = 'naturaHazard/fireHazard'
+type Row = Record<string, string>
+
+export async function firePage(pageNo: number, [startDate, endDate]: Days) {
+  const json = { pageNo, pageSize: 10, startDate, endDate }
+  return shortPage(await platform.ask<FireRecord[]>(`${fire}/api/queryList`, { json }), 10)
+}
+
+export async function fireOptions(list: 'fireTypeList' | 'beVerifiedList') {
+  const lists = await platform.read<Record<string, Row[]>>(`${fire}/api/getSelectValue`)
+  return options(listOf(lists?.[list]), 'name', 'name')
+}
+
+const search = async (path: string, query: Fields, text: string) =>
+  options(
+    listOf((await platform.read<{ list?: Row[] }>(`${fire}/api/${path}`, { query }))?.list),
+    text,
+    'OBJ_ID',
+  )
+export const findLines = (XLMC: string) => search('queryLineList', { XLMC }, 'XLMC')
+export const findTowers = (lineId: string, GTBH: string) => search('queryTowerList', { lineId, GTBH }, 'GTBH')
+
+export const saveFire = (json: Fields) => platform.ask(`${fire}/saveFire`, { json })
+export const updateFire = (json: Fields) => platform.ask(`${fire}/updateFire`, { json })
+export const saveDisposal = (query: Fields) => platform.ask(`${fire}/api/saveProcedure`, { query })
+
+/** This service says why it refuses in `data`. */
+export const whyRefused = (answer: Answer | null) => typeof answer?.data === 'string' && answer.data

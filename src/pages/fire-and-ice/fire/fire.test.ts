@@ -1,0 +1,223 @@
+import { expect, test } from 'vitest'
+import { firesOf } from '@sandbox/areas/fire-and-ice/ledger'
+import { day } from '@/app/services/dates'
+import { open } from '@/app/services/navigation'
+import {
+  answering,
+  camera,
+  choose,
+  count,
+  holding,
+  nativeShell,
+  openScreen,
+  page,
+  photograph,
+  requests,
+  sent,
+  shows,
+  told,
+  world,
+} from '@/testing'
+
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+const row = (name: string) => page.getByRole('button', { name })
+const text = (name: string) => page.getByRole('textbox', { name })
+const newest = page.getByRole('article').first()
+const fires = () => page.getByRole('tab', { name: '山火' }).click()
+
+async function now(label: string) {
+  await row(label).click()
+  await button('确认').click()
+  await expect.element(button('确认')).not.toBeInTheDocument()
+}
+
+async function fillReport() {
+  const [line] = world.province.lines
+  await choose('火点类型', '烧荒')
+  await choose('灾害等级', '火灾二级')
+  await row('线路 点击选择').click()
+  await page.getByRole('searchbox').fill(line.name)
+  await expect.poll(() => sent('queryLineList')).toMatchObject({ XLMC: line.name })
+  await page.getByRole('listitem').getByText(line.fullName).click()
+  await choose('杆塔', line.towers[2].number)
+  await choose('线路状况', '无影响')
+  await text('距离').fill('-120.5米')
+  await text('概况描述').fill('坡下烧荒')
+  return line
+}
+
+test('a fire is reported, dealt with in two steps, and offers the right button in each state', async () => {
+  nativeShell(camera)
+  await openScreen('fireshangbao', { as: 'chenli' })
+  await fires()
+  await button('上报山火').click()
+  await button('提交').click()
+  await told('请填写火灾类型、灾害等级、线路、杆塔、线路状况')
+  const line = await fillReport()
+  await button('提交').click()
+  await told('请选择图片上传')
+  await photograph()
+  await button('提交').click()
+  await shows('fireshangbao')
+  const report = await sent('saveFire')
+  expect(report).toMatchObject({
+    ...{
+      fire_TYPE: '烧荒',
+      levelid: 'Fire_Two_Level',
+      line_id: line.id,
+      tower_id: line.towers[2].id,
+      distance: '120.5',
+    },
+    ...{
+      continuity: '1',
+      go_OUT: '1',
+      fire_check_code: 1,
+      fire_management_code: 0,
+      datasource: '人员上报',
+      start_TIME: '',
+    },
+  })
+  expect(report).not.toHaveProperty('recordid')
+
+  await fires()
+  await expect.element(newest).toHaveTextContent(`${line.fullName}${line.towers[2].number}杆120.50米`)
+  await newest.getByText('处置反馈').click()
+  await button('提交').click()
+  await expect.element(page.getByRole('alert').last()).toHaveTextContent('请填写处置详情')
+  await now('处置时间')
+  await page.getByRole('radio', { name: '未完成' }).click()
+  await text('处置详情').fill('扑救&看守#1+2')
+  await button('提交').click()
+  await told('处置成功')
+  const [fire] = firesOf(world)
+  const query = new URL(requests.filter(({ line }) => line.includes('saveProcedure')).at(-1)!.request.url)
+    .searchParams
+  expect([...query].slice(1)).toEqual([
+    ['date', expect.stringMatching(/^[\d-]{10} \d\d:\d\d$/)],
+    ['disposalor', ''],
+    ['check_code', '1'],
+    ['management_code', '2'],
+    ['recordId', fire.recordid],
+    ['desc', '扑救&看守#1+2'],
+    ['proId', ''],
+  ])
+
+  await shows('fireshangbao')
+  await fires()
+  await newest.getByText('已处置').click()
+  await expect.element(text('处置详情')).toHaveValue('坡下烧荒')
+  await now('处置时间')
+  await page.getByRole('radio', { name: '已完成' }).click()
+  await button('提交').click()
+  await shows('fireshangbao')
+  expect(await sent('saveProcedure')).toMatchObject({
+    proId: fire.proId,
+    disposalor: '陈丽',
+    management_code: '1',
+  })
+  await fires()
+  await expect.element(newest.getByRole('button', { name: '已处置' })).toBeDisabled()
+  await newest.getByText('详情').click()
+  await told('烧荒')
+  await expect.element(button('查看照片1')).toBeVisible()
+})
+
+test('a report that is refused or abandoned stays as it was typed, with its photo', async () => {
+  nativeShell(camera)
+  await openScreen('mountainFire')
+  await button('上报山火').click()
+  await fillReport()
+  await photograph()
+  answering('saveFire', { code: 500, msg: 'FAIL', data: '杆塔不存在' })
+  await button('提交').click()
+  await told('杆塔不存在')
+  await button('确认').click()
+
+  const answer = holding('saveFire')
+  await button('提交').click()
+  await button('取消').click()
+  await shows('fireshangbao')
+  answer.lose()
+  await told('核查反馈：网络请求失败!!!')
+  await open('addFire')
+  await expect.element(text('概况描述')).toHaveValue('坡下烧荒')
+  await expect.element(page.getByLabelText('删除照片')).toBeVisible()
+})
+
+test('an edit is not checked, and keeps the place of its record while the phone knows none', async () => {
+  const record = { ...firesOf(world)[0], levelid: 'Fire_X', fire_TYPE: '', firePicList: ['/a.jpg'] }
+  answering('demo/position', {})
+  await openScreen('addFire', { record })
+  await button('修改').click()
+  await told('修改成功')
+  const { recordid, region, lat, lon } = firesOf(world)[0]
+  expect(await sent('updateFire')).toMatchObject({
+    recordid,
+    region,
+    lat,
+    lon,
+    levelid: 'Fire_Three_Level',
+    fire_pic_url: '',
+  })
+})
+
+test.each([
+  ['是', 0, ['详情', '处置反馈']],
+  ['否', '3', ['详情']],
+])('an alarm that is verified with %s', async (answer, fire_management_code, buttons) => {
+  const fire = firesOf(world).find(({ fire_check_code }) => fire_check_code === 0)!
+  const card = page.getByRole('article').filter({ hasText: fire.recoidtime })
+  const offered = () =>
+    card
+      .getByRole('button')
+      .elements()
+      .map(({ textContent }) => textContent!.trim())
+  await openScreen('mountainFire')
+  await expect.poll(offered).toEqual(['详情'])
+  const found = {
+    fire_TYPE: '雷电',
+    line_TRIP: '无影响',
+    land_TYPE: '灌木',
+    area: '30',
+    report_DEPARTMENT: '一班',
+    loss: '无',
+    reportor: '赵磊',
+  }
+  await open('checkback', { record: { ...fire, ...found } })
+  await button('核实').click()
+  await told('请填写结束时间')
+  expect(count('saveFire')).toBe(0)
+  await now('灭火时间')
+  await page.getByRole('radiogroup', { name: '是否属实' }).getByRole('radio', { name: answer }).click()
+  await button('核实').click()
+  await told('修改成功')
+  await shows('checkback')
+  const body = await sent('saveFire')
+  expect(body).toMatchObject({
+    ...found,
+    recordid: fire.recordid,
+    levelid: fire.levelid,
+    go_OUT: '1',
+    fire_check_code: 0,
+    fire_management_code,
+  })
+  for (const key of ['check_code', 'datasource', 'fire_pic_url']) expect(body).not.toHaveProperty(key)
+
+  await button('确认').click()
+  await shows('fireshangbao')
+  await fires()
+  await expect.poll(offered).toEqual(buttons)
+})
+
+test('取消 on the first day asks nothing; on the last day it lists all fires, and the arrow leads to the map', async () => {
+  await openScreen('mountainFire', { as: 'chenli' })
+  await expect.poll(() => sent('api/queryList')).toMatchObject({ startDate: day(), endDate: day() })
+  await row('开始时间').click()
+  await button('取消').click()
+  await row(`结束时间`).click()
+  expect(count('api/queryList')).toBe(1)
+  await button('取消').click()
+  await expect.poll(() => sent('api/queryList')).toMatchObject({ pageNo: 1, startDate: '', endDate: '' })
+  await button('返回').click()
+  await shows('Index')
+})

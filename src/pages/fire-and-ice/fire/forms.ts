@@ -1,0 +1,109 @@
+/** The fields of the three forms about a fire, and the position that two of them send. */
+import { shallowRef } from 'vue'
+import { asOptions } from '@/app/services/levels'
+import type { Located } from '@/map'
+import type { Field } from '../forms/fields'
+import { fireLevels, fireOptions } from './api'
+
+const yesOrNo = (no = '2') => [
+  { text: '是', value: '1' },
+  { text: '否', value: no },
+]
+const amount = { kind: 'number', short: true, placeholder: '请输入数字' } as const
+
+/** Line and tower stand between the two parts. */
+export const reportHead = {
+  start_TIME: { label: '开始时间', kind: 'time' },
+  end_TIME: { label: '结束时间', kind: 'time' },
+  fire_TYPE: { label: '火点类型', kind: 'pick', required: true, options: () => fireOptions('fireTypeList') },
+  levelid: {
+    label: '灾害等级',
+    kind: 'pick',
+    required: true,
+    options: asOptions(...fireLevels.map(({ form }) => form)),
+  },
+} satisfies Record<string, Field>
+
+export const reportRest = {
+  line_TRIP: {
+    label: '线路状况',
+    kind: 'pick',
+    required: true,
+    options: () => fireOptions('beVerifiedList'),
+  },
+  direction: {
+    label: '方向',
+    kind: 'pick',
+    options: asOptions('正东', '正南', '正西', '正北', '东南', '东北', '西南', '西北'),
+  },
+  distance: { label: '距离', ...amount },
+  continuity: { label: '是否连续', kind: 'radio', options: yesOrNo() },
+  land_TYPE: { label: '植被类型', kind: 'lines', placeholder: '请描述植被类型' },
+  area: { label: '火点面积', ...amount },
+  go_OUT: { label: '是否已灭', kind: 'radio', required: true, options: yesOrNo() },
+  loss: { label: '损失情况', kind: 'lines', placeholder: '请描述损失情况' },
+  situation: { label: '概况描述', kind: 'lines', placeholder: '请填写概况描述' },
+  retort_TIME: { label: '上报时间', kind: 'time' },
+} satisfies Record<string, Field>
+
+export const disposal = {
+  date: { label: '处置时间', kind: 'time', rule: '请选择处置时间' },
+  management_code: {
+    label: '完成情况',
+    kind: 'radio',
+    options: [
+      { text: '已完成', value: '1' },
+      { text: '未完成', value: '2' },
+    ],
+  },
+  desc: { label: '处置详情', kind: 'lines', placeholder: '请填写详情', rule: '请填写处置详情' },
+} satisfies Record<string, Field>
+
+const written = (label: string, words: string, rows = 1): Field => ({
+  label,
+  kind: 'lines',
+  rows,
+  placeholder: words,
+  rule: words,
+})
+
+export const verification = {
+  region: written('所在区域', '请填写所在区域'),
+  start_TIME: { label: '起火时间', kind: 'time', rule: '请填写开始时间' },
+  end_TIME: { label: '灭火时间', kind: 'time', rule: '请填写结束时间' },
+  fire_TYPE: { label: '火点类型', kind: 'pick', options: asOptions('雷电', '碰撞'), rule: '请填写火点类型' },
+  line_TRIP: {
+    label: '线路状况',
+    kind: 'pick',
+    options: asOptions('有影响', '无影响'),
+    rule: '请选择线路状况',
+  },
+  continuity: { label: '是否连续', kind: 'radio', options: yesOrNo() },
+  land_TYPE: {
+    label: '植被类型',
+    kind: 'pick',
+    options: asOptions('苔类', '灌木', '沙土'),
+    rule: '请选择植被类型',
+  },
+  area: { label: '火点面积', ...amount, rule: '请输入数字' },
+  report_DEPARTMENT: written('上报单位', '请填写上报单位'),
+  go_OUT: { label: '是否已灭', kind: 'radio', options: yesOrNo() },
+  check_code: { label: '是否属实', kind: 'radio', options: yesOrNo('3') },
+  loss: written('损失情况', '请描述损失情况', 2),
+  situation: written('概况描述', '请填写概况描述', 2),
+  retort_TIME: { label: '上报时间', kind: 'time', rule: '请选择上报时间' },
+  reportor: written('上报人员', '请填写上报人员'),
+} satisfies Record<string, Field>
+
+/** Where the phone is, once that is known. */
+export function usePositionFix() {
+  const fix = shallowRef<Located>()
+  import('@/map')
+    .then(({ locate }) => locate())
+    .then(
+      (found) => (fix.value = found),
+      // A fire is reported also without one.
+      () => {},
+    )
+  return fix
+}

@@ -1,0 +1,176 @@
+/** The requests about ice that people observe: at fixed stations, which two services keep, and at any tower. */
+import { GLOBAL } from '@/api/global_variable'
+import { backend, mapData, platform, type How } from '@/app/services/backends'
+import type { Days } from '@/app/services/dates'
+import { plain, Refusal, type Answer, type Fields } from '@/app/services/http'
+import { options } from '@/app/services/lookups'
+import type { Photo } from '@/app/services/photos'
+import { readJson } from '@/app/services/stored'
+import type { Figure } from '@/components/charts/drawing'
+import { shortPage } from '@/components/paged-list'
+
+const watch = 'sdxl/app/iceWatch'
+
+/** What a list shows of a station's report */
+export interface IceReportRow {
+  recordid?: string
+  stationname?: string
+  reportor?: string
+  mobile_number?: string
+  metedate?: string
+  icestatus?: string
+  /** Millimetres; may be blank, or hold "N" or "无" in the place of a figure */
+  line_thickness?: Figure
+}
+
+/** A station with its latest report */
+export interface IceStationRow extends IceReportRow {
+  stationid?: string
+  /** Of its operating unit */
+  name?: string
+  lat?: Figure
+  lon?: Figure
+  instructions?: string
+  temp?: Figure
+  windspeed?: Figure
+  /** Reports today, and in all */
+  num?: Figure
+  nums?: Figure
+}
+
+/** A report in full; that of a station has the same names in capitals. */
+export type IceReportDetail = Record<string, string | undefined>
+
+// --- The platform's stations
+
+export const stationPage = async (fields: Fields, pageNo: number, pageSize = 60) =>
+  shortPage(
+    await platform.ask<IceStationRow[]>(`${watch}/IceWatchFindList`, {
+      json: { pageNo, pageSize, ...fields },
+    }),
+    pageSize,
+  )
+
+export const ownStations = ([begin_time, end_time]: Days) =>
+  platform.rows<IceStationRow>(`${watch}/findUserStation`, {
+    json: { pageNo: 1, pageSize: 100, begin_time, end_time },
+  })
+
+/** How many stations stand behind each entry of the two filters */
+export const stationCounts = () => platform.read<{ text?: string; value?: Figure }[][]>(`${watch}/selectMenu`)
+
+export const stationReports = (how: How) => platform.ask<IceReportRow[]>(`${watch}/findWebStation`, how)
+
+export const stationReport = async (recordid: string) =>
+  (await platform.rows<IceReportDetail>(`${watch}/findStationOne`, { query: { recordid } }))[0]
+
+export const stationCurve = async (stationid: string) =>
+  (await platform.read<{ recordid?: string[]; time?: string[]; thickness?: Figure[] }>(
+    `${watch}/findStationAll`,
+    {
+      query: { stationid },
+    },
+  )) ?? {}
+
+export const sendStationReport = (json: Fields) => platform.ask(`${watch}/insertIceWatch`, { json })
+
+// --- The same on the ice observation service
+
+const service = backend(`${GLOBAL.iceURL}/ice`, { app: false })
+
+/** Who has signed in to it */
+export const iceUser = () => readJson<{ companyId?: string; userName?: string; mobile?: string }>('userInfo1')
+
+export const observation = {
+  async stationPage(fields: Fields, pageNo: number) {
+    const json = { pageNo, pageSize: 60, ...fields, companyId: iceUser()?.companyId }
+    return shortPage(await service.ask<IceStationRow[]>('iceWatchFindList', { json }), 60)
+  },
+
+  stationReports: (stationname: string, pageNo: number) =>
+    service.ask<IceReportRow[]>('findWebStation', {
+      app: true,
+      query: { pageNo, pageSize: 12 },
+      json: { stationname, companyId: iceUser()?.companyId },
+    }),
+
+  stationReport: async (recordid: string) =>
+    (await service.rows<IceReportDetail>('findStationOne', { query: { recordid } }))[0],
+
+  sendStationReport: (report: Fields) =>
+    service.ask('insertIceWatch', {
+      json: { ...report, reportor: iceUser()?.userName, mobile_number: iceUser()?.mobile },
+    }),
+
+  async storePhoto(file: File): Promise<Photo> {
+    const multipart = { imgStr: await base64Of(file), imgName: file.name }
+    const answer = await plain.post<Answer<string> | null>(`${GLOBAL.iceURL}/ice/saveImg/`, { multipart })
+    if (Number(answer?.code) !== 200 || !answer?.data) throw new Refusal()
+    return { key: answer.data, isOss: '', url: answer.data }
+  },
+}
+
+const base64Of = (file: File) =>
+  new Promise<string>((resolve, reject) => {
+    const reader = new FileReader()
+    reader.onload = () => resolve(String(reader.result).split(',')[1])
+    reader.onerror = reject
+    reader.readAsDataURL(file)
+  })
+
+// --- Towers
+
+export interface LineIceReportRow extends IceStationRow {
+  key_id?: string
+  unit?: string
+  lineName?: string
+  towerName?: string
+  line_id?: string
+  tower_id?: string
+}
+
+export async function towerReportPage(json: Fields, pageNo: number) {
+  const how = { query: { pageNo, pageSize: 10 }, json }
+  const { rows, count, last } = shortPage(
+    await platform.ask<LineIceReportRow[]>(`${watch}/findIcereportData`, how),
+    10,
+  )
+  // Asked for a page beyond its last, the service may send earlier rows again.
+  const beyond = count !== undefined && count < (pageNo - 1) * 10 + rows.length
+  return beyond ? { rows: [], last: true } : { rows, last }
+}
+
+/** Of reports with ice, and without */
+export async function towerReportCounts(fields: Fields) {
+  const counts = await platform.rows<{ num?: Figure }>(`${watch}/findIceStatus`, {
+    json: { pageNo: 1, pageSize: 10, ...fields },
+  })
+  return [counts[0]?.num ?? 0, counts[1]?.num ?? 0]
+}
+
+export async function towerHistoryPage({ line_id, tower_id }: LineIceReportRow, pageNo: number) {
+  const json = { pageNo, pageSize: 12, line_id, tower_id, begin_time: '', end_time: '' }
+  const answer = await platform.ask<LineIceReportRow[]>(`${watch}/findIcereportDataAll`, { json })
+  if (Number(answer?.code) !== 200) throw new Refusal('获取数据失败')
+  return shortPage(answer, 12)
+}
+
+export const towerReport = async (key_id: string) =>
+  (await platform.rows<IceReportDetail>(`${watch}/findIcereportDataAll`, { json: { key_id } }))[0]
+
+export const sendTowerReport = (json: Fields) => platform.ask(`${watch}/saveIcereportData`, { json })
+
+/** `dydj` is a list in brackets. */
+export const linesOf = async (dydj: string) =>
+  options(await mapData.rows('line/getLdLineList', { query: { type: 1, dydj } }), 'NAME', 'ID', 'ALIAS')
+
+export const towersOf = async (lineId: string) =>
+  options(
+    await mapData.rows('line/getLdTowerList', { query: { lineId } }),
+    'NAME',
+    'PMS_TOWERID',
+    'ALIAS',
+    'PMS_LINEID',
+    'LAT',
+    'LON',
+  )

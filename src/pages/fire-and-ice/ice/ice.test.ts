@@ -1,0 +1,269 @@
+import { expect, test } from 'vitest'
+import { stationReportsOf, stations } from '@sandbox/areas/fire-and-ice/ledger'
+import { day, dayAfter } from '@/app/services/dates'
+import { open } from '@/app/services/navigation'
+import { store } from '@/app/services/stored'
+import {
+  answering,
+  camera,
+  choose,
+  count,
+  holding,
+  nativeShell,
+  openScreen,
+  page,
+  photograph,
+  pressBack,
+  requests,
+  sent,
+  shows,
+  told,
+  world,
+} from '@/testing'
+
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+const tab = (name: string) => page.getByRole('tab', { name })
+const text = (name: string) => page.getByRole('textbox', { name })
+const card = (words: string) => page.getByRole('article').filter({ hasText: words })
+
+async function type(values: Record<string, string>) {
+  for (const [label, value] of Object.entries(values)) await text(label).fill(value)
+  ;(document.activeElement as HTMLElement).blur()
+}
+async function refusedWith(words: string) {
+  await button('提交').click()
+  await told(words)
+}
+async function fillWeather() {
+  await choose('天气情况:', '雪')
+  await choose('风向:', '西北')
+  await type({ '气温:': '-3', '湿度:': '100', '风速:': '0' })
+}
+const weather = { weather: '雪', temp: '-3', humidity: '100', windspeed: '0', winddire: '西北' }
+const unmanned = () =>
+  stations().find(
+    (one) => !stationReportsOf(world).some(({ station, at }) => station === one && at.startsWith(day())),
+  )!
+
+test("a report makes its station manned, and is its latest value, its first row and its curve's last point", async () => {
+  const { id, name } = unmanned()
+  nativeShell(camera)
+  await openScreen('fireshangbao')
+  await tab('未进驻').click()
+  await card(name).getByText('上报', { exact: true }).click()
+  await expect.element(page.getByText(/气象站温度：-?\d+\.\d\d/)).toBeVisible()
+  await refusedWith('请填写天气、气温、湿度、风速、风向')
+  await fillWeather()
+  await refusedWith('请选择一种冰厚计算方式，并填写参数')
+  await type({ '每米冰层重量:': '100', '模拟导线半径:': '5' })
+  await expect.element(text('长短经算冰厚:')).toHaveValue('-5.00')
+  await refusedWith('冰厚计算结果有误,请输入正确参数')
+  await type({ '冰层长径:': '20', '冰层短经:': '16' })
+  await refusedWith('请选择覆冰状态')
+  await choose('覆冰状态:', '导地线轻微覆冰')
+  await refusedWith('请上传图片')
+  await photograph()
+  await button('提交').click()
+  await shows('fireshangbao')
+  expect(await sent('insertIceWatch')).toEqual({
+    ...{
+      'connection-from': 'app',
+      stationid: id,
+      metedate: expect.stringContaining(day()),
+      ...weather,
+      ismoniline: '有',
+    },
+    ...{ ice_length: '20', ice_diameter: '16', ice_mass: '100', line_radius: '5' },
+    ...{ ice_weight_calculation: '2.77', length_diameter: '3.94', line_thickness: '3.94' },
+    ...{
+      icestatus: '导地线轻微覆冰',
+      runline_situation: '',
+      pic_url: expect.stringContaining('ioReadImage'),
+    },
+  })
+
+  await expect.element(card(name)).toHaveTextContent('3.94mm,导地线轻微覆冰')
+  await tab('我上报').click()
+  await card(name).getByText('详情').click()
+  await expect.element(page.getByRole('article').first()).toHaveTextContent(/赵磊\s*3.94mm/)
+  await button('历史曲线').click()
+  await expect.poll(() => document.querySelector('.drawing svg')?.textContent).toContain('覆冰厚度/mm')
+  const points = document.querySelectorAll('.drawing path[d*="A1 1"]')
+  expect(points).toHaveLength(5)
+  const chart = document.querySelector('.drawing')!
+  await expect
+    .poll(() => Math.round(chart.closest('.sheet')!.getBoundingClientRect().bottom))
+    .toBe(innerHeight)
+  await page.elementLocator(chart).click({
+    position: { x: points[4].getBoundingClientRect().x - chart.getBoundingClientRect().x - 6, y: 100 },
+  })
+  await told('雪,-3°C,100%,0m/s,西北风')
+  await told('巡视照片(1张)')
+})
+
+test('a report that is lost on the way is found again from any list, for its own station only', async () => {
+  const { name } = unmanned()
+  nativeShell(camera)
+  await openScreen('fireshangbao')
+  await tab('未进驻').click()
+  await card(name).getByText('上报', { exact: true }).click()
+  await fillWeather()
+  await choose('有无模拟导线:', '无')
+  await choose('覆冰状态:', '无覆冰')
+  await photograph()
+  const answer = holding('insertIceWatch')
+  await button('提交').click()
+  await pressBack()
+  answer.lose()
+  await told('信息上报：网络请求失败!!!')
+
+  await button('上报').first().click()
+  await expect.element(text('气温:')).toHaveValue('')
+  await open('icestation')
+  await choose('已进驻', /^无进驻\(\d+\)$/)
+  await card(name).getByText('上报', { exact: true }).click()
+  await expect.element(text('气温:')).toHaveValue('-3')
+  answering('insertIceWatch', { code: 500, msg: '站点已停用' })
+  await refusedWith('上报失败:站点已停用')
+  await expect.element(page.getByLabelText('删除照片')).toBeVisible()
+})
+
+test('the ice observation service gets its own photo and its own user, and no measurement without a conductor', async () => {
+  const [{ name, line }] = stations()
+  await openScreen('icestationNew')
+  expect(count('/ice/')).toBe(0)
+  store('userInfo1', { companyId: line.city.id, userName: '观冰员', mobile: '139' })
+  nativeShell(camera)
+  await openScreen('icestationNew')
+  await card(name).getByText('上报', { exact: true }).click()
+  await fillWeather()
+  await type({ '模拟导线半径:': '5' })
+  await choose('有无模拟导线:', '无')
+  await choose('覆冰状态:', '无覆冰')
+  await photograph()
+  expect(await sent('saveImg')).toEqual({ imgStr: expect.stringMatching(/^\/9j\//), imgName: 'a.jpg' })
+  expect(requests.find(({ line }) => line.includes('saveImg'))!.request.headers.has('token')).toBe(false)
+  await button('提交').click()
+  await shows('icestationNew')
+  const report = await sent('/ice/insertIceWatch')
+  expect(report).toMatchObject({ ismoniline: '无', reportor: '观冰员', mobile_number: '139' })
+  for (const key of ['connection-from', 'line_radius', 'length_diameter', 'line_thickness'])
+    expect(report).not.toHaveProperty(key)
+  expect([count('iceWatchFindList'), count('getQxzdataByLonlat')]).toEqual([1, 0])
+
+  await card(name).getByText('详情').click()
+  await expect.element(card('观冰员')).toHaveTextContent(/今天 \d\d:/)
+  await expect.element(card('昨天 ').first()).toBeInTheDocument()
+  await expect.element(card(dayAfter(-3)).first()).toBeInTheDocument()
+  expect(await sent('/ice/findWebStation', 0)).toMatchObject({
+    pageSize: '12',
+    stationname: name,
+    companyId: line.city.id,
+  })
+})
+
+test("ice at a tower is reported beside the weather there, and is then in the hub and the tower's history", async () => {
+  const [line] = world.province.lines
+  const tower = line.towers[3]
+  answering('getQxzdataByLonlat', { result: [{ t: -1.234, rh: 90, ws_10mi_avg: 3, wd_10mi_avg: 200 }] })
+  await openScreen('fireshangbao', { query: { active: '1' } })
+  await button('上报覆冰').click()
+  await choose('线路 ', line.fullName)
+  expect((await sent('getLdLineList')).dydj).toMatch(/^\(\d+(,\d+)+\)$/)
+  await choose('杆塔', tower.number)
+  await told('当前温度：-1.23')
+  await told('当前风向：南')
+
+  await fillWeather()
+  await type({ '气温:': 'abc' })
+  await told('非法数字, 请重新输入')
+  await expect.element(text('气温:')).toHaveValue('')
+  await type({ '气温:': '-3', '湿度:': '100.5' })
+  await refusedWith('湿度不可超过100%')
+  await type({ '湿度:': '100', '备注:': '仍在降雪' })
+  await choose('覆冰状态:', '导地线明显或严重覆冰')
+  await button('提交').click()
+  await shows('fireshangbao')
+  expect(await sent('saveIcereportData')).toMatchObject({
+    ...weather,
+    line_id: line.id,
+    tower_id: tower.id,
+    pic_url: '',
+  })
+
+  await choose('覆冰情况', /^有覆冰\(\d+\)$/)
+  await expect
+    .poll(() => sent('findIcereportData?'))
+    .toMatchObject({ icestatus: 1, unit: '', begin_time: day() })
+  await card(`${line.fullName}-${tower.number}`).first().click()
+  await card('赵磊').first().click()
+  await told('仍在降雪')
+})
+
+test('another voltage, or a search for another line, takes the tower away', async () => {
+  const [line] = world.province.lines
+  const noTower = page.getByRole('button', { name: '杆塔 点击选择' })
+  await openScreen('iceNewAdd')
+  await choose('线路 ', line.fullName)
+  await choose('杆塔', line.towers[0].number)
+  await choose('电压等级', line.voltage.name)
+  await expect.element(noTower).toBeVisible()
+  await choose('线路 ', line.fullName)
+  expect((await sent('getLdLineList')).dydj).toBe(`("${line.voltage.code}")`)
+  await choose('杆塔', line.towers[0].number)
+  await page.getByRole('button', { name: line.fullName }).click()
+  await page.getByRole('searchbox').fill('线')
+  await pressBack()
+  await expect.element(noTower).toBeVisible()
+})
+
+test('the hub sorts stations on the phone: by the day of their report, by ice, and by distance', async () => {
+  store('location', { lng: 110.1, lat: 31.03 })
+  const station = (stationname: string, lat: number | null, metedate: string, more = {}) => ({
+    stationname,
+    lon: 110.1,
+    lat,
+    metedate,
+    ...more,
+  })
+  const [today, yesterday] = [`${day()} 00:01:00`, `${dayAfter(-1)} 23:59:00`]
+  const data = [
+    station('甲', 31.03, today, { icestatus: '无覆冰', line_thickness: 'NaN' }),
+    station('乙', 31.03, today, { icestatus: '导地线轻微覆冰', line_thickness: '1.5' }),
+    station('丙', null, yesterday),
+    station('丁', 31.141, yesterday),
+    station('戊', 31.061, yesterday),
+    station('己', 31.0345, yesterday),
+  ]
+  answering('IceWatchFindList', { code: 200, data })
+  const rows = () =>
+    page
+      .getByRole('article')
+      .elements()
+      .map(({ textContent }) => textContent)
+  await openScreen('fireshangbao')
+  await choose('覆冰情况', '无覆冰(1)')
+  await expect.poll(rows).toEqual([expect.stringMatching(/甲.*0\.00mm,无覆冰.*:00\s*0m/)])
+
+  answering('IceWatchFindList', new TypeError('lost'))
+  await tab('未进驻(4)').click()
+  await expect.element(page.getByRole('alert')).toBeVisible()
+  expect(rows()).toEqual(
+    [/己.*500m/, /戊.*3\.45km/, /丁.*12km/, /丙/].map((row) => expect.stringMatching(row)),
+  )
+})
+
+test('the calculator needs no service, and each result follows only its own field', async () => {
+  const result = (label: string) =>
+    Number(page.getByText(label, { exact: true }).element().nextElementSibling!.textContent)
+  await openScreen('rongBingCalNew')
+  await type({ '导线直径:': '30', '导线电阻:': '0.06', '气温:': '-5', '风速:': '5', '导线冰厚:': '10' })
+  await type({ '设定融冰电流:': '1500', '设定融冰时间:': '60', '风速:': '9' })
+  await open('Login')
+  await open('rongBingCalNew')
+  await expect.poll(() => result('最小融冰电流:')).toBeCloseTo(838.22, 2)
+  expect(result('最大融冰电流:')).toBeCloseTo(1983.4, 1)
+  expect(result('融冰时间:')).toBeCloseTo(23.936, 3)
+  expect(result('融冰电流:')).toBeCloseTo(1148.9, 1)
+  expect(requests.filter(({ line }) => /ice/i.test(line))).toEqual([])
+})
