@@ -20,7 +20,7 @@ import {
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const radio = (name: string) => page.getByRole('radio', { name, exact: true })
 const tab = (name: string) => page.getByRole('tab', { name })
-const sheet = page.getByRole('dialog')
+const sheet = page.getByRole('dialog', { name: /./ })
 const others = () => page.getByRole('radiogroup', { name: '历史告警' }).getByRole('radio')
 
 const today = (kind: (alarm: Alarm) => boolean, ...states: string[]) =>

@@ -10,13 +10,13 @@ test("an ice alarm's history comes from the service that keeps its device or its
   await openScreen('fubingzhuanti')
   await choose('告警来源', '装置告警')
   await cards.first().click()
-  await expect.element(page.getByRole('dialog').last()).toHaveTextContent(/导线覆冰.*\dmm/)
+  await expect.element(page.getByRole('dialog', { name: /./ }).last()).toHaveTextContent(/导线覆冰.*\dmm/)
   expect(await sent('getEquipIceAlarmGrid')).toMatchObject({ startTime: day(), endTime: day() })
   await button('关闭').click()
 
   await choose('装置告警', '观冰告警')
   await cards.filter({ hasText: stations()[0].name }).click()
-  await expect.element(page.getByRole('dialog').last()).toHaveTextContent(/观冰站.*\dmm/)
+  await expect.element(page.getByRole('dialog', { name: /./ }).last()).toHaveTextContent(/观冰站.*\dmm/)
   expect(await sent('findWebStation')).toMatchObject({
     stationname: stations()[0].name,
     isthickness: '1',
