@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import {
   answering,
   camera,
@@ -15,6 +15,9 @@ import {
   told,
   world,
 } from '@/testing'
+
+// These go through several screens each.
+vi.setConfig({ testTimeout: 45_000 })
 
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const radio = (name: string) => page.getByRole('radio', { name, exact: true })

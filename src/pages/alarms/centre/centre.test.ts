@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { alarmsOf, isDamage, isFire, type Alarm } from '@sandbox/areas/alarms/ledger'
 import { day, month } from '@/app/services/dates'
 import {
@@ -16,6 +16,9 @@ import {
   told,
   world,
 } from '@/testing'
+
+// These go through several screens each.
+vi.setConfig({ testTimeout: 45_000 })
 
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const radio = (name: string) => page.getByRole('radio', { name, exact: true })

@@ -52,7 +52,7 @@ export function useDamage() {
       dydjs: voltage,
     }
   })
-  const states = useReading((asked) => countStates(asked, Number), { of: () => params.value, keep: true })
+  const states = useReading((asked) => countStates(asked, Number), { of: () => params.value })
   /** Unhandled and serious ones */
   const count = computed(() => states.value && states.value[0] + states.value[1])
   return reactive({ filter, params, states, count })
@@ -69,7 +69,7 @@ export function useDisasters() {
       const { rows } = await alarmPage({ ...asked, deal_status: '' }, 1, 100_000)
       return rows.filter(({ statusDesc }) => statusDesc === '未处理' || statusDesc === '有隐患').length
     },
-    { of: () => params.value, keep: true },
+    { of: () => params.value },
   )
   return reactive({ filter, params, openFires })
 }
@@ -163,6 +163,6 @@ export function useTrips() {
       tzyy2: detail ? chosen.detail.text : undefined,
     }
   })
-  const count = useReading((asked) => countOf(tripPage(asked, 0)), { of: () => params.value, keep: true })
+  const count = useReading((asked) => countOf(tripPage(asked, 0)), { of: () => params.value })
   return reactive({ filter, params, count })
 }

@@ -1,6 +1,9 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { day, month } from '@/app/services/dates'
 import { answering, choose, count, openScreen, page, requests, sent, shows, told, world } from '@/testing'
+
+// These go through several screens each.
+vi.setConfig({ testTimeout: 45_000 })
 
 const button = (name: string) => page.getByRole('button', { name })
 const paramsOf = (path: string) => async () => (await sent(path)).params

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { firesOf } from '@sandbox/areas/fire-and-ice/ledger'
 import { day } from '@/app/services/dates'
 import { open } from '@/app/services/navigation'
@@ -18,6 +18,9 @@ import {
   told,
   world,
 } from '@/testing'
+
+// These go through several screens each.
+vi.setConfig({ testTimeout: 45_000 })
 
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const row = (name: string) => page.getByRole('button', { name })

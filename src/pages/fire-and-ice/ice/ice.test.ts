@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { stationReportsOf, stations } from '@sandbox/areas/fire-and-ice/ledger'
 import { day, dayAfter } from '@/app/services/dates'
 import { open } from '@/app/services/navigation'
@@ -20,6 +20,9 @@ import {
   told,
   world,
 } from '@/testing'
+
+// These go through several screens each.
+vi.setConfig({ testTimeout: 45_000 })
 
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const tab = (name: string) => page.getByRole('tab', { name })
