@@ -37,6 +37,7 @@ export default defineConfig(({ mode }) => ({
       'dayjs',
       'dompurify',
       'leaflet',
+      'sortablejs',
       'zxing-wasm/reader',
       'sql.js',
       'pdfjs-dist/legacy/build/pdf.mjs',

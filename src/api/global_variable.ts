@@ -58,6 +58,7 @@ export const GLOBAL = {
 
   dataRangeExemptGroup: settings.VITE_DATA_RANGE_EXEMPT_GROUP ?? '',
   fencedGroupIds: list(settings.VITE_FENCED_GROUPS),
+  constructionCompanyId: settings.VITE_CONSTRUCTION_COMPANY ?? '',
   voucherCompanies: list(settings.VITE_VOUCHER_COMPANIES),
   /** Each as its city and the key of its count */
   emergencyDepartments: list(settings.VITE_EMERGENCY_DEPARTMENTS).map((entry) => entry.split(':')),

@@ -14,6 +14,8 @@ import { begin, noteFiled, useVisit } from '@/app/services/visit'
 export interface Submission<T> {
   /** What is missing, in the order in which it is said; empty texts are fine */
   checks?: (string | false | undefined)[]
+  /** How that is said, where not by `toast` */
+  remind?(words: string): unknown
   question?: Question
   /** The row of a list whose own action this is: the screen stays usable, and `busyWith(row)` holds meanwhile. */
   row?: string | number
@@ -46,7 +48,7 @@ export function useSubmit() {
     if (taken.has(row)) return
     const gap =
       checks.find(Boolean) || (row === form && visit.work.includes('photo') && '照片正在上传，请稍候')
-    if (gap) return toast(gap)
+    if (gap) return void (submission.remind ?? toast)(gap)
 
     taken.add(row)
     try {

@@ -11,6 +11,7 @@
  * | defectIds, hiddenIds | defect and hidden-danger report, for the form that opened them | that form |
  * | location | map home (the phone's position) | – |
  * | offlineUploads | upload of offline patrols | upload of offline patrols |
+ * | saltTests | salt-density test, by user | – |
  * | test1 | line detail | – |
  */
 export type StoredKey =
@@ -28,6 +29,7 @@ export type StoredKey =
   | 'location'
   | 'localVersion'
   | 'offlineUploads'
+  | 'saltTests'
   | 'test1'
 
 export const readText = (key: StoredKey) => localStorage.getItem(key) ?? ''
