@@ -8,7 +8,7 @@
  */
 import { computed, reactive } from 'vue'
 import { confirm, tellFailure, toast, type Question } from '@/app/services/feedback'
-import { Refusal, wordsOf, type Answer } from '@/app/services/http'
+import { HttpFailure, Refusal, wordsOf, type Answer } from '@/app/services/http'
 import { begin, noteFiled, useVisit } from '@/app/services/visit'
 
 export interface Submission<T> {
@@ -44,7 +44,7 @@ export function useSubmit() {
   const sending = reactive(new Set<unknown>())
 
   async function submit<T>(submission: Submission<T>) {
-    const { checks = [], question, row = form, done, next, always, say = toast } = submission
+    const { checks = [], question, row = form, done, next, always, failed, say = toast } = submission
     if (taken.has(row)) return
     const gap =
       checks.find(Boolean) || (row === form && visit.work.includes('photo') && '照片正在上传，请稍候')
@@ -57,13 +57,16 @@ export function useSubmit() {
       const end = begin(visit, row === form ? 'form' : 'row')
       const answer = await outcomeOf(submission)
       end()
-      if (typeof answer === 'string') tellFailure(visit, answer, say)
-      else {
+      if (answer instanceof Error) {
+        const words = wordsOf(answer, failed)
+        if (answer instanceof HttpFailure && row === form && visit.shown) visit.unsent = words
+        tellFailure(visit, words, say)
+      } else {
         noteFiled(visit)
         done?.(answer)
       }
       always?.()
-      if (typeof answer === 'string' || !next) return
+      if (answer instanceof Error || !next) return
       if (!visit.shown && row !== form) return
       if (!visit.shown) return void Object.assign(visit, { ended: true, news: false })
       next(answer)
@@ -83,18 +86,13 @@ export function useSubmit() {
   }
 }
 
-/** The accepted answer, or the words for what went wrong */
-async function outcomeOf<T>({
-  send,
-  accepted = ({ code }) => Number(code) === 200,
-  refused,
-  failed,
-}: Submission<T>) {
+/** The accepted answer, or what went wrong */
+async function outcomeOf<T>({ send, accepted = ({ code }) => Number(code) === 200, refused }: Submission<T>) {
   try {
     const answer = await send()
     if (answer && typeof answer === 'object' && accepted(answer)) return answer
     throw new Refusal((typeof refused === 'function' ? refused(answer) : refused) || answer?.msg)
   } catch (reason) {
-    return wordsOf(reason, failed)
+    return reason instanceof Error ? reason : new Error()
   }
 }

@@ -152,6 +152,7 @@ function passBy({ visit, life, position }: Stay, to: RouteLocationNormalized, no
   const toMap = to.name === 'Index'
   if (visit.shown) {
     if (life === 'from-first-return') leftOnce.add(visit.name)
+    if (visit.unsent) Object.assign(visit, { news: true, failure: visit.unsent, unsent: '' })
     if (visit.work.some((work) => work !== 'photo')) toast('仍在提交，完成后会提示')
     else if (visit.work.length) toast('照片仍在上传，回到该页面可继续')
   }

@@ -24,6 +24,8 @@ export interface Visit {
   news: boolean
   /** What failed then, until the next try */
   failure: string
+  /** Why its form has not got through. Whoever leaves it now, to find a connection, finds it again once. */
+  unsent: string
   /** How many changes it has filed */
   filed: number
 }
@@ -31,7 +33,7 @@ export interface Visit {
 export const newVisit = (name = '', query: LocationQuery = {}, record?: unknown) =>
   shallowReactive<Visit>({
     ...{ name, query, record, title: '', shown: true, ended: false },
-    ...{ work: [], news: false, failure: '', filed: 0 },
+    ...{ work: [], news: false, failure: '', unsent: '', filed: 0 },
   })
 
 export const visitKey: InjectionKey<Visit> = Symbol('visit')
@@ -52,6 +54,7 @@ export function useOpened<T = never>() {
 export function begin(visit: Visit, work: Work) {
   visit.work = [...visit.work, work]
   visit.failure = ''
+  if (work === 'form') visit.unsent = ''
   return () => {
     const at = visit.work.indexOf(work)
     visit.work = visit.work.filter((_, index) => index !== at)

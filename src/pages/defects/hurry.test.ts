@@ -100,6 +100,19 @@ test('what fails after leaving is named, and kept as it was typed for its own de
   await told('未完成：网络请求失败!!!')
 })
 
+test('a form that did not get through waits for a better line; left again without a try, it is given up', async () => {
+  const again = await followUp()
+  answering('addDefectDispose', new TypeError('Failed to fetch'))
+  await button('确认').click()
+  await told('网络请求失败!!!')
+  for (const typed of ['已更换', '']) {
+    await button('返回').click()
+    await shows('defectManager')
+    await again()
+    await expect.element(text).toHaveValue(typed)
+  }
+})
+
 test('a photo that arrives after leaving waits in its form, and holds back no other', async () => {
   const again = await followUp()
   const upload = holding('uploadfiletoserver')
