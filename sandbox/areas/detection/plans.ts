@@ -1,0 +1,114 @@
+import { answers, dayText, ok, paged, refused, within, type Services, type World } from '../../kit'
+import { province } from '../../province'
+import type { Person } from '../../province/types'
+import { positionsOf } from '../patrol/ledger'
+import { kindNames, plansOf, resultNames, resultOf, type Kind, type Plan, type Task } from './ledger'
+import { isAt } from './rows'
+
+const planners = ['DSGSSDLD', 'DSGSSDZZ', 'ZYBZ']
+
+/** "1" 未开始, "2" 进行中, "3" 已结束 */
+const statusOf = ({ start, end }: Plan) => (start > dayText() ? '1' : end < dayText() ? '3' : '2')
+
+/** Plans, and their tasks until these are done */
+export function plans(services: Services, world: World) {
+  const { post } = answers(services, '/mobileBackstage')
+
+  post('appCheckPlan/getPlanType', () =>
+    ok(Object.entries(kindNames).map(([typeValue, name]) => ({ typeValue, name }))),
+  )
+
+  post('appCheckPlan/getCheckPlanList', (asked, user) => {
+    const found = plansOf(world).filter(
+      (plan) =>
+        within(user, plan.line) &&
+        statusOf(plan) === asked.status &&
+        (!asked.ssds || plan.line.city.id === asked.ssds) &&
+        (!asked.companyId || plan.line.county.id === asked.companyId) &&
+        (!asked.voltageGrade || plan.line.voltage.code === asked.voltageGrade) &&
+        (!asked.lineId || plan.line.id === asked.lineId) &&
+        (!asked.planType || plan.kind === asked.planType) &&
+        (!asked.startDate || plan.end >= asked.startDate) &&
+        (!asked.endDate || plan.start <= asked.endDate),
+    )
+    return paged(found, asked, ({ id, kind, line, start, end, tasks }) => ({
+      id,
+      lineName: line.fullName,
+      companyName: line.county.name,
+      startDate: start,
+      endDate: end,
+      planType: kind,
+      planTypeName: kindNames[kind],
+      taskTotal: tasks.length,
+      completeTotal: tasks.filter(({ record }) => record).length,
+    }))
+  })
+
+  const save = (path: string, kind: Kind) =>
+    post(`appCheckPlan/${path}`, ({ lineId, towerIds = '', startDate, endDate, checkUserId }, user) => {
+      const line = province.line(lineId)
+      const towers = line?.towers.filter(({ id }) => towerIds.split(',').includes(id))
+      if (!planners.includes(user.role)) return refused('无权新增检测计划')
+      if (!line || !towers?.length || !startDate || !endDate) return refused('计划不完整')
+      if (!within(user, line)) return refused('该线路不属于本单位')
+      const plan: Plan = { id: world.newId('JC'), kind, line, start: startDate, end: endDate, tasks: [] }
+      const tester = province.person(checkUserId) ?? null
+      plan.tasks = towers.map((tower, at) => ({ id: `${plan.id}-${at}`, plan, tower, tester }))
+      plansOf(world).unshift(plan)
+      return ok()
+    })
+  save('saveInfraredCheckPlan', '1')
+  save('saveGroundCheckPlan', '2')
+
+  post('appCheckPlan/getCheckTaskList', (asked) => {
+    const plan = plansOf(world).find(({ id }) => id === asked.planId)
+    if (!plan) return refused('计划不存在')
+    return paged(plan.tasks, asked, ({ id, tower, tester, record }) => ({
+      id,
+      startTowerName: tower.number,
+      taskStatusName: record ? '已完成' : tester ? '待检测' : '待领取',
+      checkUserName: tester?.name ?? null,
+      checkResultName: record ? resultNames[resultOf(record)] : null,
+    }))
+  })
+
+  const due = () =>
+    plansOf(world)
+      .filter((plan) => statusOf(plan) === '2')
+      .flatMap(({ tasks }) => tasks.filter(({ record }) => !record))
+  const inPool = ({ tester, plan }: Task, user: Person) => !tester && within(user, plan.line)
+
+  const tasks = (path: string, shows: (task: Task, user: Person) => boolean) =>
+    post(`appCheckTask/${path}`, (asked, user) => {
+      const found = due().filter(
+        (task) => task.plan.kind === asked.planType && shows(task, user) && isAt(task, asked),
+      )
+      return paged(found, asked, ({ id, plan, tower }) => {
+        const { lat, lng } = positionsOf(world).placeOf(tower)
+        return {
+          id,
+          planId: plan.id,
+          planTypeName: kindNames[plan.kind],
+          lineId: plan.line.id,
+          lineName: plan.line.fullName,
+          startTowerId: tower.id,
+          startTowerName: tower.number,
+          dydj: plan.line.voltage.code,
+          voltageName: plan.line.voltage.name,
+          lat,
+          lng,
+          startDate: plan.start,
+          endDate: plan.end,
+        }
+      })
+    })
+  tasks('getOwnerTask', ({ tester }, user) => tester === user)
+  tasks('getCheckTaskPool', inPool)
+
+  post('appCheckTask/recieveTask', ({ id }, user) => {
+    const task = due().find((one) => one.id === id && inPool(one, user))
+    if (!task) return refused('任务已被领取')
+    task.tester = user
+    return ok('领取成功')
+  })
+}

@@ -1,0 +1,115 @@
+/** The requests of grounding maintenance: an excavation, the rectification that it may call for, and the retest. */
+import { patrols } from '@/app/services/backends'
+import type { Fields } from '@/app/services/http'
+import type { Photo } from '@/app/services/photos'
+import { pictureUrl } from '@/app/services/pictures'
+import { shortPage, type Rows } from '@/components/paged-list'
+import { describeDefect, joined, type DefectRow, type Resistances, type Text } from '../api'
+import type { Tower } from '../entry'
+
+type Code = string | number | null
+
+/** What an excavation and a rectification have in common. Pictures are comma lists. */
+export interface GroundWork extends Tower {
+  id: string
+  executorName?: Text
+  completeTime?: Text
+  /** 1 once it is reported */
+  status?: Code
+  result?: Code
+  /** 0 待整改, 1 已整改 */
+  endFlag?: Code
+  /** Of an excavation in a list */
+  rectificationId?: Text
+  fileBaseList?: Text
+  suggestion?: Text
+  remark?: Text
+}
+
+export interface ExcavationRecord extends GroundWork {
+  position?: Text
+  depth?: Text
+  companyId?: Text
+  officeId?: Text
+  conclusion?: Text
+  fileNowList?: Text
+}
+
+export interface GroundRectification extends GroundWork {
+  content?: Text
+  retestId?: Text
+  fileModifyList?: Text
+}
+
+export interface RetestRecord extends Resistances {
+  checkCycle?: Text
+  checkTime?: Text
+  result?: Code
+  fileList?: Text
+  content?: Text
+}
+
+export const resultNames: Record<string, string | undefined> = { 1: '正常', 2: '异常', 3: '无法测量' }
+
+export const isReported = ({ status }: GroundWork) => String(status) === '1'
+export const nameOf = ({ lineName, towerName }: Tower) => joined('', lineName, towerName)
+
+/** A record's tower, as it travels in a query */
+export const towerOf = ({ voltageId, voltageName, lineId, lineName, towerId, towerName }: Tower) => ({
+  voltageId,
+  voltageName,
+  lineId,
+  lineName,
+  towerId,
+  towerName,
+})
+
+export const keysOf = (photos: Photo[]) => photos.map(({ key }) => key).join()
+export const picturesIn = (list?: Text) => (list ? list.split(',').map(pictureUrl.entry) : [])
+
+/** One answer brings the whole list. */
+export async function findWorks(path: string, form: Fields): Promise<Rows<GroundWork>> {
+  const answer = await patrols.ask<GroundWork[]>(path, { form })
+  const { rows, count = 0 } = shortPage(answer, Infinity)
+  return { rows, count, last: true }
+}
+
+// --- Excavation
+
+export const saveGroundExcavation = (json: Fields) =>
+  patrols.ask('appCheckExcavation/saveGroundExcavation', { json })
+
+export const getCheckExcavationInfo = (id: string) =>
+  patrols.read<ExcavationRecord>('appCheckExcavation/getCheckExcavationInfo', { query: { id } })
+
+export const submitGroundExcavation = (json: Fields) =>
+  patrols.ask('appCheckExcavation/submitGroundExcavation', { json })
+
+const defects = (path: string, query: Fields) =>
+  patrols.rows<DefectRow>(`appDefectRecord/${path}`, { method: 'POST', query, timeout: 10_000 })
+
+export const defectsAtPit = (towerId: string) => defects('getDefectRecordByTower', { towerId })
+export const defectsOfExcavation = (dataSourcesId: string) =>
+  defects('getDefectRecordByDataId', { dataSourcesType: '5', dataSourcesId })
+
+export const describeFully = (row: DefectRow) =>
+  joined('-', describeDefect(row), row.defectr_grade_name, row.defect_status_name)
+
+/** The name under which the report of an excavation collects its defects */
+export const excavationAt = (towerId: string) => `excavation ${towerId}`
+
+// --- Rectification and retest
+
+export const saveGroundRectification = (json: Fields) =>
+  patrols.ask('appCheckRectification/saveGroundRectification', { json })
+
+export const getCheckRectificationInfo = (id: string) =>
+  patrols.read<GroundRectification>('appCheckRectification/getCheckRectificationInfo', { query: { id } })
+
+export const submitGroundRectification = (form: Fields) =>
+  patrols.ask('appCheckRectification/submitGroundRectification', { form })
+
+export const saveRetest = (json: Fields) => patrols.ask('appGroundRecord/saveGroundRecord', { json })
+
+export const getRetest = (id: string) =>
+  patrols.read<RetestRecord>('appGroundRecord/getCheckGroundRecordInfo', { query: { id } })

@@ -1,0 +1,36 @@
+/** The choices with which grounding work is given out: at which tower, and to whom. */
+import { toast } from '@/app/services/feedback'
+import { watchers } from '@/app/services/lookups'
+import { useChoices } from '@/components/choices'
+import { anyPlace } from '../lists'
+
+export const towerLevels = { ...anyPlace, tower: { ...anyPlace.tower, label: '杆塔' } }
+
+/** `person` is what the form calls whoever does the work. A choice leaves the others as they are. */
+export function useAssignment(person: string) {
+  const choices = useChoices({
+    voltage: { ...towerLevels.voltage, clears: [] },
+    line: { ...towerLevels.line, clears: [] },
+    tower: towerLevels.tower,
+    executor: { label: person, load: () => watchers({ companyId: '', officeId: '' }) },
+  })
+  const { chosen, levels } = choices
+
+  return {
+    choices,
+    gaps: (keys = Object.keys(levels) as (keyof typeof levels)[]) =>
+      keys.map((key) => !chosen[key].value && `请选择${levels[key].label}`),
+    fields: () => ({
+      voltageId: chosen.voltage.value,
+      voltageName: chosen.voltage.text,
+      lineId: chosen.line.value,
+      lineName: chosen.line.text,
+      towerId: chosen.tower.value,
+      towerName: chosen.tower.text,
+      executor: chosen.executor.value,
+    }),
+  }
+}
+
+/** How every form of grounding work tells its outcome */
+export const outcome = { done: () => toast.success('提交成功'), say: toast.fail }
