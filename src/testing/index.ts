@@ -255,6 +255,14 @@ export function picturesShown() {
   return () => [...addresses]
 }
 
+/** Takes today in a row's calendar. */
+export async function chooseToday(label: string) {
+  await page.getByRole('button', { name: label }).click()
+  const calendar = page.getByRole('dialog', { name: label })
+  await calendar.getByRole('gridcell', { name: String(new Date().getDate()), exact: true }).click()
+  await expect.element(calendar).not.toBeInTheDocument()
+}
+
 /** A small photo, as the bytes of a JPEG */
 export function jpeg() {
   const canvas = Object.assign(document.createElement('canvas'), { width: 64, height: 48 })

@@ -1,6 +1,6 @@
 import { dayText, leaderOf, ledger, picker, random, timeText } from '../../kit'
 import { province } from '../../province'
-import type { Line, Person, Tower } from '../../province/types'
+import type { Line, Person, Tower, Unit } from '../../province/types'
 
 /** "1" infrared, "2" grounding resistance */
 export type Kind = '1' | '2'
@@ -15,6 +15,8 @@ export interface Plan {
   id: string
   kind: Kind
   line: Line
+  /** The city company that made it */
+  company: Unit | null
   start: string
   end: string
   tasks: Task[]
@@ -73,6 +75,8 @@ export interface Rectification extends Work<object> {
   excavation?: Excavation
   retest?: GroundTest & { id: string }
 }
+
+export const concerns = ({ city }: Person, { company }: Plan) => !city || city === company
 
 export const lineOf = ({ tower }: { tower: Tower }) => province.line(tower.lineId)!
 
@@ -145,11 +149,20 @@ export const plansOf = ledger((): Plan[] =>
   province.lines.flatMap((line, order) => {
     const chance = random(`detection ${line.id}`)
     const team = teamOf(line)
+    const running = () => -8 - Math.floor(chance() * 6)
     const other: [Kind, number] = [order % 4 < 2 ? '1' : '2', order % 2 ? 12 : -60]
-    const starts: [Kind, number][] = [['1', -9], ['2', -12], other]
+    const starts: [Kind, number][] = [['1', running()], ['2', running()], other]
     return starts.map(([kind, start], index) => {
       const id = `JC${line.id}-${index}`
-      const plan: Plan = { id, kind, line, start: dayText(start), end: dayText(start + 30), tasks: [] }
+      const plan: Plan = {
+        id,
+        kind,
+        line,
+        company: line.city,
+        start: dayText(start),
+        end: dayText(start + 30),
+        tasks: [],
+      }
       plan.tasks = line.towers.slice(index * 4, index * 4 + 10).map((tower, at) => {
         const done = start < -30 || (start < 0 && at < 4)
         const task: Task = { id: `${id}-${at}`, plan, tower, tester: done || at < 7 ? team[at % 2] : null }

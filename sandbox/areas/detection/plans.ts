@@ -1,8 +1,17 @@
-import { answers, dayText, ok, paged, refused, within, type Services, type World } from '../../kit'
+import { answers, dayText, ok, paged, refused, type Services, type World } from '../../kit'
 import { province } from '../../province'
 import type { Person } from '../../province/types'
 import { positionsOf } from '../patrol/ledger'
-import { kindNames, plansOf, resultNames, resultOf, type Kind, type Plan, type Task } from './ledger'
+import {
+  concerns,
+  kindNames,
+  plansOf,
+  resultNames,
+  resultOf,
+  type Kind,
+  type Plan,
+  type Task,
+} from './ledger'
 import { isAt } from './rows'
 
 const planners = ['DSGSSDLD', 'DSGSSDZZ', 'ZYBZ']
@@ -21,7 +30,7 @@ export function plans(services: Services, world: World) {
   post('appCheckPlan/getCheckPlanList', (asked, user) => {
     const found = plansOf(world).filter(
       (plan) =>
-        within(user, plan.line) &&
+        concerns(user, plan) &&
         statusOf(plan) === asked.status &&
         (!asked.ssds || plan.line.city.id === asked.ssds) &&
         (!asked.companyId || plan.line.county.id === asked.companyId) &&
@@ -50,8 +59,15 @@ export function plans(services: Services, world: World) {
       const towers = line?.towers.filter(({ id }) => towerIds.split(',').includes(id))
       if (!planners.includes(user.role)) return refused('无权新增检测计划')
       if (!line || !towers?.length || !startDate || !endDate) return refused('计划不完整')
-      if (!within(user, line)) return refused('该线路不属于本单位')
-      const plan: Plan = { id: world.newId('JC'), kind, line, start: startDate, end: endDate, tasks: [] }
+      const plan: Plan = {
+        id: world.newId('JC'),
+        kind,
+        line,
+        company: user.city,
+        start: startDate,
+        end: endDate,
+        tasks: [],
+      }
       const tester = province.person(checkUserId) ?? null
       plan.tasks = towers.map((tower, at) => ({ id: `${plan.id}-${at}`, plan, tower, tester }))
       plansOf(world).unshift(plan)
@@ -76,7 +92,7 @@ export function plans(services: Services, world: World) {
     plansOf(world)
       .filter((plan) => statusOf(plan) === '2')
       .flatMap(({ tasks }) => tasks.filter(({ record }) => !record))
-  const inPool = ({ tester, plan }: Task, user: Person) => !tester && within(user, plan.line)
+  const inPool = ({ tester, plan }: Task, user: Person) => !tester && concerns(user, plan)
 
   const tasks = (path: string, shows: (task: Task, user: Person) => boolean) =>
     post(`appCheckTask/${path}`, (asked, user) => {

@@ -8,13 +8,13 @@ import {
   pictureAt,
   refused,
   timeText,
-  within,
   type Fields,
   type Services,
   type World,
 } from '../../kit'
 import { addDictionary } from '../common/dictionary'
 import {
+  concerns,
   designValue,
   kindNames,
   overheating,
@@ -94,7 +94,7 @@ export function records(services: Services, world: World) {
       const { line, kind } = task.plan
       const day = task.record.at.slice(0, 10)
       return (
-        within(user, line) &&
+        concerns(user, task.plan) &&
         isAt(task, asked) &&
         (!asked.dataRange || (line.operator === line.city.name) === (asked.dataRange === '1')) &&
         (!asked.ssds || line.city.id === asked.ssds) &&

@@ -1,0 +1,197 @@
+import { expect, test } from 'vitest'
+import { open } from '@/app/services/navigation'
+import {
+  answering,
+  choose,
+  openScreen,
+  page,
+  photograph,
+  pressBack,
+  sent,
+  shows,
+  told,
+  world,
+} from '@/testing'
+import { defectsOf } from '@sandbox/areas/defects/ledger'
+import { groundWorkOf } from '@sandbox/areas/detection/ledger'
+import {
+  button,
+  cards,
+  field,
+  fieldPhone,
+  fill,
+  photographIn,
+  refused,
+  reportDefect,
+  route,
+  tab,
+} from '../testing'
+
+const key = expect.stringMatching(/^photo\/\w+$/)
+
+async function reportPit() {
+  await photographIn(0)
+  await refused('提交', '请选择现场开挖土图片')
+  await photographIn(1)
+  await fill({ 结论: '接地体锈蚀', 处理建议: '更换', 备注: '已回填' })
+}
+
+async function openFirstDone() {
+  await tab('已').click()
+  await cards().first().click()
+}
+
+test('a grounding is dug up, found faulty, rectified and measured again', { timeout: 60_000 }, async () => {
+  fieldPhone()
+  await openScreen('earthExcavation', { as: 'chenli' })
+  await button('新增接地开挖任务').click()
+  await refused('提交', '请选择电压等级')
+  await choose('线路名称', '220kV城南一线')
+  await choose('杆塔', '#005')
+  await choose('电压等级', '220kV')
+  await refused('提交', '请选择开挖人')
+  await choose('开挖人', '孙岩')
+  await button('提交').click()
+  await shows('earthExcavation')
+  const [dug] = groundWorkOf(world).excavations
+  expect(await sent('saveGroundExcavation')).toMatchObject({
+    lineName: '220kV城南一线',
+    towerName: '#005',
+    position: '接地装置',
+    depth: '60cm',
+  })
+  await cards().filter({ hasText: '城南一线 #005' }).first().click()
+  await shows('earthExcavationDetail')
+
+  await openScreen('earthExcavation', { as: 'sunyan' })
+  await cards().first().click()
+  await reportPit()
+  await reportDefect()
+  await button('绝缘子 - 伞裙-破损-严重-上报审核').first().click()
+  await shows('defectDetail')
+  await pressBack()
+  await button('提交').click()
+  await shows('earthExcavation')
+  const [defect] = defectsOf(world)
+  expect(await sent('submitGroundExcavation')).toEqual({
+    id: dug.id,
+    fileBaseList: key,
+    fileNowList: key,
+    conclusion: '接地体锈蚀',
+    suggestion: '更换',
+    remark: '已回填',
+    defectIds: `"${defect.id}"`,
+  })
+
+  await openScreen('earthExcavation', { as: 'zhaolei' })
+  await openFirstDone()
+  await told('绝缘子 - 伞裙-破损-严重-上报审核')
+  await button('新增整改任务').click()
+  await choose('整改人', '孙岩')
+  await fill({ 整改内容: '更换接地体' })
+  await button('确定新增').click()
+  await shows('earthExcavation')
+  expect(await sent('saveGroundRectification')).toEqual({
+    excavationId: dug.id,
+    executor: dug.executor.id,
+    content: '更换接地体',
+  })
+
+  await openScreen('groundImprovement', { as: 'sunyan' })
+  await cards().first().click()
+  for (const group of [0, 1, 1]) await photographIn(group)
+  await fill({ 处理建议: '雨后复查', 备注: '已更换' })
+  await button('提交').click()
+  await shows('groundImprovementRetest')
+  const [item] = groundWorkOf(world).rectifications
+  expect(item.report).toMatchObject({ basePhotos: [key], sitePhotos: [key, key] })
+  await fill({ 天气: '晴', 季节系数: '1.5', 左前B: '4', 检测小节: '合格' })
+  await photograph()
+  await button('返回').click()
+  await button('取消').last().click()
+  await button('检测上报').click()
+  await shows('groundImprovement')
+  expect(await sent('saveGroundRecord')).toMatchObject({
+    rectificationId: item.id,
+    defectIds: null,
+    leftAffterRealb: '4',
+    fileList: key,
+  })
+
+  await openScreen('earthExcavation', { as: 'chenli' })
+  await openFirstDone()
+  await button('整改详情查看').click()
+  await button('复测详情查看').click()
+  await expect
+    .element(page.getByRole('main').last())
+    .toHaveTextContent(/城南一线#005.*检测结果：正常.*左前B折算值：6右前/)
+})
+
+test.each([
+  ['the team’s leader', 'zhaolei', {}, true],
+  ['the leader of another team', 'zhaolei', { officeId: 'C0112' }, false],
+  ['a member of the team', 'sunyan', {}, false],
+  ['the company’s manager', 'chenli', { officeId: 'C0112' }, true],
+  ['another company’s manager', 'chenli', { companyId: 'C02' }, false],
+  ['a manager, after a normal result', 'chenli', { result: 1 }, false],
+  ['a manager, before the report', 'chenli', { status: '0' }, false],
+])('raising a rectification is offered to %s (%s, %j): %s', async (_who, as, more, offered) => {
+  const data = {
+    id: 'a',
+    lineName: '城南线',
+    companyId: 'C01',
+    officeId: 'C0111',
+    status: '1',
+    result: 2,
+    ...more,
+  }
+  // The record comes well after the role, so that the screen is complete once it is shown.
+  answering('getCheckExcavationInfo', () => new Promise((done) => setTimeout(done, 200, { code: 200, data })))
+  await openScreen('earthExcavationDetail', { as, query: { id: 'a', endFlag: '0' } })
+  await told('城南线')
+  await expect.poll(() => button('新增整改任务').elements().length > 0).toBe(offered)
+})
+
+test(
+  'the defect editor sends what there is, and its defects go with that tower’s report',
+  { timeout: 60_000 },
+  async () => {
+    fieldPhone()
+    await openScreen('earthExcavation', { as: 'sunyan' })
+    await cards().first().click()
+    await reportPit()
+    const { towerId } = route().query
+    for (const id of ['D1', 'D2']) {
+      answering('addDefectRecord', { code: 200, data: id })
+      await open('earthExcavationAddDefects', { query: { towerId } })
+      await button('保存').click()
+      await shows('earthExcavationAudit')
+    }
+    expect(await sent('addDefectRecord')).toMatchObject({
+      towerId,
+      defectPartId: '',
+      defectPartName: '不限',
+      fileList: '[]',
+    })
+    await expect.element(field('结论')).toHaveValue('接地体锈蚀')
+    await button('提交').click()
+    await expect.poll(() => sent('submitGroundExcavation')).toMatchObject({ defectIds: '"D1,D2"' })
+  },
+)
+
+test.each([
+  ['earthExcavation', 'getCheckExcavationList', true],
+  ['groundImprovement', 'getCheckRectificationList', false],
+])('%s leads to the patrol home, and %s is then asked with the old filter: %s', async (name, path, kept) => {
+  await openScreen(name)
+  await button('筛选').click()
+  await choose('线路名称', '220kV城南一线')
+  await button('确定').click()
+  await expect.poll(async () => (await sent(path)).lineId).not.toBe('')
+  await button('返回').click()
+  await shows('inspectionIndex')
+  answering(path, { code: 200, data: [], count: 77 })
+  await open(name)
+  await expect.element(tab('77')).toBeVisible()
+  expect(Boolean((await sent(path)).lineId)).toBe(kept)
+})

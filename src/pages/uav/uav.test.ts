@@ -1,0 +1,304 @@
+import { expect, test } from 'vitest'
+import { day } from '@/app/services/dates'
+import { router } from '@/app/services/router'
+import {
+  answering,
+  choose,
+  chooseToday,
+  count,
+  holding,
+  holdPhone,
+  nativeShell,
+  openScreen,
+  page,
+  picturesShown,
+  pressBack,
+  requests,
+  sent,
+  shows,
+  told,
+  world,
+} from '@/testing'
+import { flightPlansOf } from '@sandbox/areas/uav/ledger'
+
+const long = { timeout: 45_000 }
+const asAuditor = { as: 'chenli' }
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
+const cards = () => page.getByRole('article')
+const pad = () => page.getByRole('img', { name: '签名区域' })
+
+async function refused(name: string, words: string) {
+  await button(name).click()
+  await told(words)
+}
+
+/** The darkest colour in the picture that was uploaded last */
+async function uploadedInk() {
+  const picture = await createImageBitmap((await sent('uploadFileToOss')).file)
+  const paper = new OffscreenCanvas(picture.width, picture.height).getContext('2d')!
+  paper.drawImage(picture, 0, 0)
+  const { data } = paper.getImageData(0, 0, picture.width, picture.height)
+  let darkest = 0
+  for (let at = 0; at < data.length; at += 4) if (data[at + 1] < data[darkest + 1]) darkest = at
+  return [...data.slice(darkest, darkest + 4)]
+}
+
+async function reject(card = cards().first()) {
+  await card.getByRole('button', { name: '审核', exact: true }).click()
+  await page.getByRole('radio', { name: '审核不通过' }).click()
+  await button('提交').click()
+}
+
+test('a plan is entered and audited, its task passed and signed, and the pilot starts it', long, async () => {
+  const shell = nativeShell()
+  await openScreen('uavPatrolPlan', asAuditor)
+  await button('新增').click()
+  await choose('运维单位:', '云汉公司')
+  await choose('计划类型:', '周期')
+  await refused('确认', '时间格式不正确')
+  await chooseToday('开始时间:')
+  await chooseToday('结束时间:')
+  await choose('巡视内容:', '红外测温')
+  await choose('计划来源:', '月度计划')
+  await choose('电压等级:', '220kV')
+  await choose('线路:', '220kV城南一线')
+  await choose('杆塔:', '#005')
+  await button('确认').click()
+  await shows('uavPatrolPlan')
+  const [plan] = flightPlansOf(world)
+  const {
+    line,
+    towers: [tower],
+  } = plan
+  expect(await sent('lineVoltage')).toMatchObject({ ywdw: '云汉公司' })
+  expect(await sent('th/save')).toMatchObject({
+    unit: 'C01',
+    flightContent: '3',
+    planSource: '2',
+    startTime: day(),
+    lines: [{ line: line.id, towers: [{ tower: tower.id }] }],
+  })
+
+  const card = cards().filter({ hasText: plan.id })
+  await card.getByRole('button', { name: '审核' }).click()
+  await page.getByRole('radio', { name: '通过', exact: true }).click()
+  await button('确认').click()
+  await expect.element(card).toHaveTextContent(/已发布.*详情/)
+  expect(card.getByRole('button').elements()).toHaveLength(1)
+
+  await openScreen('uavPatrolTask', asAuditor)
+  await page.getByPlaceholder('计划编号').fill(plan.id)
+  await expect.poll(() => cards().elements().length).toBe(1)
+  await button('审核').click()
+  await refused('提交', '请选择审核状态')
+  await page.getByRole('radio', { name: '审核通过' }).click()
+  await refused('提交', '请选择飞手')
+  await page.getByRole('dialog').getByRole('button', { name: '飞手' }).click()
+  await button('赵磊').click()
+  await choose('飞机型号', '六旋翼 H6')
+  await refused('提交', '请选择截止时间')
+  await button(/截止时间/).click()
+  await button('确认').click()
+  await button('提交').click()
+  await shows('autograph')
+  const [task] = plan.tasks
+  const pilot = world.province.person('zhaolei')!.id
+  expect(await sent('auditFlihtTask')).toMatchObject({
+    audit_status: '1',
+    pms_userId: `PMS${pilot}`,
+    flights_user: '赵磊',
+    flights_userId: pilot,
+    uav_series: '3',
+    task_deadline: day(),
+    taskIds: [{ taskid: task.id }],
+  })
+
+  await pad().click()
+  await button('确认').click()
+  await shows('uavPatrolTask')
+  expect(await uploadedInk()).toEqual([0, 0, 0, 255])
+  expect(task.signature).toMatch(/^photo\//)
+  await expect.element(cards().first()).toHaveTextContent(/赵磊.*审核通过/)
+  await expect.element(button('审核')).toBeDisabled()
+
+  await openScreen('poiltTask', { query: { enterType: '1', taskStatus: '1', plan_id: plan.id } })
+  await told('无人机周期巡视任务')
+  await button('立即巡视').click()
+  expect(shell.called('VPNPlugins.startPoilt')).toEqual([
+    [
+      plan.id,
+      task.id,
+      line.id,
+      '220kV城南一线',
+      '#005',
+      tower.id,
+      tower.id,
+      '220kV',
+      '1',
+      `${tower.lat}`,
+      `${tower.lng}`,
+    ],
+  ])
+  expect(requests.at(-1)?.line).toBe('POST /kavoDrone/flightTask/th/pageAppMyFlightTask')
+})
+
+test(
+  'a signature that is still on its way goes to its own order, and the next one starts blank',
+  long,
+  async () => {
+    await openScreen('uavPatrolTask', asAuditor)
+    const upload = holding('uploadFileToOss')
+    await reject()
+    await shows('autograph')
+    const first = router.currentRoute.value.query.taskId
+    expect(Object.keys(await sent('auditFlihtTask')).sort()).toEqual([
+      'audit_status',
+      'audit_time',
+      'connection-from',
+      'taskIds',
+    ])
+    await pad().click()
+    await button('确认').click()
+    await expect.poll(() => count('uploadFileToOss')).toBe(1)
+    await pressBack()
+
+    await reject()
+    await shows('autograph')
+    const second = router.currentRoute.value.query.taskId
+    expect(second).not.toBe(first)
+    upload.release()
+    await told('图片签名成功')
+    expect(await sent('orderSignature')).toMatchObject({ taskId: first })
+
+    await button('确认').click()
+    await shows('uavPatrolTask')
+    expect(await sent('orderSignature')).toMatchObject({ taskId: second })
+    expect(await uploadedInk()).toEqual([255, 255, 255, 255])
+  },
+)
+
+test(
+  'a drawing survives a refusal; another ink, "清空" and turning the phone erase it and keep the ink',
+  long,
+  async () => {
+    await openScreen('autograph', asAuditor)
+    async function inkSent() {
+      const before = count('uploadFileToOss')
+      await button('确认').click()
+      await expect.poll(() => count('uploadFileToOss')).toBe(before + 1)
+      await expect.element(button('清空')).toBeEnabled()
+      return uploadedInk()
+    }
+    await pad().click()
+    await inkSent()
+    await told('任务ID为空！')
+    expect(await inkSent()).toEqual([0, 0, 0, 255])
+
+    const red = () => page.getByRole('radio', { name: '红色' }).click()
+    for (const erase of [red, () => button('清空').click(), () => holdPhone('sideways')]) {
+      await erase()
+      expect(await inkSent()).toEqual([255, 255, 255, 255])
+      await pad().click()
+      expect(await inkSent()).toEqual([0xee, 0x0a, 0x24, 255])
+    }
+    expect(count('orderSignature')).toBe(0)
+  },
+)
+
+test('an untouched audit rejects the plan, and a refusal of audit or deletion is said', async () => {
+  await openScreen('uavPatrolPlan', { as: 'sunyan' })
+  await choose('计划状态', '未审核')
+  await button('审核').first().click()
+  await refused('确认', '无权操作该计划')
+  expect(await sent('auditUavTask')).toMatchObject({ status: '2' })
+
+  answering('plan/delete', { code: 500, msg: '不能删除' })
+  await button('删除').first().click()
+  await page
+    .getByRole('dialog')
+    .filter({ hasText: '您确认永久删除此巡视计划吗?' })
+    .getByText('确认', { exact: true })
+    .click()
+  await told('不能删除')
+})
+
+test('tasks are filtered by a numeric audit status, and deleted only where the service allows it', async () => {
+  await openScreen('uavPatrolTask', { as: 'sunyan' })
+  await expect.element(cards().first()).toBeVisible()
+  await expect.element(button('删除')).not.toBeInTheDocument()
+
+  await openScreen('uavPatrolTask', asAuditor)
+  await choose('审核状态', '未审核')
+  await expect
+    .poll(async () => (await sent('pageFlightTask')).params)
+    .toEqual({ ywdwId: '', dydjs: '', line_id: '', audit_status: 0, flights_userId: '', plan_id: '' })
+  await button('删除').first().click()
+  await refused('确认', '删除成功')
+  const [{ taskid, planId }] = (await sent('deleteTask')).taskIds
+  expect(
+    flightPlansOf(world)
+      .find(({ id }) => id === planId)!
+      .tasks.map(({ id }) => id),
+  ).not.toContain(taskid)
+})
+
+test('flights: today’s at first, on after a page of twelve, and one with its time and pictures', async () => {
+  const flight = { starttime: '2025-03-05 10:00:00', endtime: '2025-03-05 10:12:30' }
+  answering('pagePatrolrecord', async (request: Request) => {
+    const length = (await request.json()).pageNo === 1 ? 12 : 0
+    return { code: 200, data: Array.from({ length }, (_, at) => ({ id: `f${at}`, picCount: at, ...flight })) }
+  })
+  answering('getUavPic', { code: 200, data: { uavPic: [{ source_url: 'full', source_thumb_url: 'small' }] } })
+  const pictures = picturesShown()
+  await openScreen('uav', asAuditor)
+  await cards().first().click()
+  await told('12.50 分钟')
+  await told('暂无图片')
+  expect(count('getUavPic')).toBe(0)
+  expect(await sent('pagePatrolrecord')).toMatchObject({
+    pageSize: 17,
+    params: { startTime: day(), endTime: day() },
+  })
+  await pressBack()
+
+  await cards().last().click()
+  await button('查看照片1').click()
+  await told('下载')
+  expect(await sent('getUavPic')).toMatchObject({ uavId: 'f11' })
+  await expect.poll(() => pictures().join(' ')).toMatch(/\?imagePath=small .*\?imagePath=full/)
+  expect(await sent('pagePatrolrecord')).toMatchObject({ pageNo: 2 })
+})
+
+test('the library: no invented totals, a chart for another tower type, and samples by choices and sheet', async () => {
+  answering('getImageTypeCount', { code: 200, data: [{ NAME: '红外', num: 42 }] })
+  await openScreen('uavImage', asAuditor)
+  await expect
+    .element(page.getByRole('tabpanel').first())
+    .toHaveTextContent(/可见光样本总数:-.*红外样本总数:42.*变焦样本总数:-/)
+  await choose('交流单回直线塔', '直流双回耐张塔')
+  await expect.poll(() => sent('getUavPositionDistribution')).toMatchObject({ type: '1', code: '008' })
+  expect(count('getVoltageDistribution')).toBe(1)
+
+  await page.getByRole('tab', { name: '影像库明细' }).click()
+  await choose('电压等级', '220kV')
+  await choose('运维单位', '云汉公司')
+  await button('筛选').click()
+  await page.getByPlaceholder('请输入上传人姓名').fill('赵磊')
+  await choose('数据来源', '离线上传')
+  expect(await sent('pageGetDefectData')).toMatchObject({ ywdwId: 'C01', voltageCode: '', source: '' })
+  await button('确定').click()
+  await expect
+    .poll(() => sent('pageGetDefectData'))
+    .toMatchObject({ pageSize: '12', userName: '赵磊', source: '2', beginTime: '' })
+  await expect.element(cards().first()).toHaveTextContent(/云汉公司.*离线上传.*赵磊/)
+})
+
+test('the helicopter’s totals are rounded, and one failed figure leaves the others', async () => {
+  const voltageData = [{ name: '500kV', list: [12.6], color: '#123456' }]
+  answering('helicopterYearDistribution', { data: { xAxis: ['2024年'], yAxis: [12.6], voltageData } })
+  answering('helicopterQxYh', { code: 500, msg: '服务维护中' })
+  await openScreen('helicopter', asAuditor)
+  await told('13')
+  await told('服务维护中')
+  expect(await sent('helicopterYearDistribution')).toEqual({ 'connection-from': 'app', type: '融冰装置' })
+})
