@@ -5,7 +5,7 @@ import { locate as locateByBrowser } from './own/locate'
 import type { Layer, Located, MapOptions, Position, WebMap } from './types'
 
 export { distance, parts, position } from './geometry'
-export { pin } from './icons'
+export { pictureAddress, pin } from './icons'
 export type * from './types'
 
 /** The map service, if the settings name one and it can be reached. */

@@ -50,6 +50,8 @@ export interface WebMap {
 
   /** One marker a record. Records without a usable position are left out. */
   addMarkers<T>(records: readonly T[], options: MarkerOptions<T>): Layer
+  /** One marker that can be moved with every frame, over all the others. It takes no taps. */
+  addRunner(at: Position, icon: Icon): Runner
   addLine(path: Path, style: LineStyle, onTap?: () => void): Layer
   /** The polygons of a GeoJSON object, each with a style by the area of its outer ring in square metres. */
   addAreas(geojson: object, style: (area: number) => AreaStyle, onTap?: (at: Position) => void): Layer
@@ -77,6 +79,10 @@ export interface WebMap {
 export interface Layer {
   setVisible(visible: boolean): void
   remove(): void
+}
+
+export interface Runner extends Layer {
+  moveTo(at: Position): void
 }
 
 export interface Picture extends Layer {
@@ -111,6 +117,8 @@ export interface LineStyle {
   strokeWeight?: number
   strokeOpacity?: number
   strokeStyle?: 'solid' | 'dashed'
+  /** White arrows within the stroke show which way the line runs. */
+  arrows?: boolean
   /** Higher lines lie over lower ones; 10 unless stated. */
   zIndex?: number
 }

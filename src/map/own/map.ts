@@ -1,7 +1,15 @@
-import { DivIcon, DomEvent, ImageOverlay, Map as Leaflet, Marker as Pinned, TileLayer } from 'leaflet'
+import {
+  DivIcon,
+  DomEvent,
+  Icon as PictureIcon,
+  ImageOverlay,
+  Map as Leaflet,
+  Marker as Pinned,
+  TileLayer,
+} from 'leaflet'
 import { GLOBAL } from '@/api/global_variable'
 import { boundsOf, circle, polygons, ringArea } from '../geometry'
-import { accuracyStyle } from '../icons'
+import { accuracyStyle, pictureAddress, pictureOffset } from '../icons'
 import { infoCard } from '../info-card'
 import { markersOf, type Marker } from '../markers'
 import type { Bounds, Layer, MapOptions, Position, Theme, WebMap } from '../types'
@@ -126,6 +134,24 @@ export function createOwnMap(container: HTMLElement, options: MapOptions): WebMa
     },
 
     addMarkers: (records, options) => drawn(setOf(markersOf(records, options), options)),
+    // An element of its own: the canvas is not drawn again for each of its steps.
+    addRunner(at, icon) {
+      const [x, y] = pictureOffset(icon)
+      const picture = new PictureIcon({
+        iconUrl: pictureAddress(icon),
+        iconSize: icon.size,
+        iconAnchor: [-x, -y],
+        className: 'map-own__runner',
+      })
+      const runner = new Pinned(place(at), {
+        icon: picture,
+        alt: '',
+        interactive: false,
+        keyboard: false,
+        pane: 'tooltipPane',
+      })
+      return { ...laid(runner), moveTo: (to) => void (gone || runner.setLatLng(place(to))) }
+    },
     addLine: (path, style, onTap) => drawn(line(path, style, onTap)),
     addAreas: (geojson, style, onTap) =>
       drawn(...polygons(geojson).map((rings) => area(rings, style(ringArea(rings[0])), onTap))),

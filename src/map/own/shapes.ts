@@ -7,6 +7,8 @@ import type { Drawing } from './surface'
 
 const reach = 14
 const dashes = [9, 6]
+/** Pixels from one arrow to the next */
+const arrowGap = 48
 
 export function line(path: Path, style: LineStyle, onTap?: () => void): Drawing {
   const paths = parts(path).map(worldPath)
@@ -15,6 +17,7 @@ export function line(path: Path, style: LineStyle, onTap?: () => void): Drawing 
     draw(pen, view) {
       trace(pen, paths, view)
       stroke(pen, style)
+      if (style.arrows) arrows(pen, paths, view, style.strokeWeight ?? 2)
     },
     touch:
       onTap &&
@@ -63,6 +66,31 @@ function stroke(
   pen.lineJoin = pen.lineCap = 'round'
   if (strokeStyle === 'dashed') pen.setLineDash(dashes)
   pen.stroke()
+}
+
+/** Counted from each path's start, so that they stand still while the map is dragged */
+function arrows(pen: CanvasRenderingContext2D, paths: Float64Array[], view: View, weight: number) {
+  const { scale, left, top, width, height } = view
+  pen.beginPath()
+  for (const points of paths) {
+    let next = arrowGap / 2
+    for (let i = 0; i + 3 < points.length; i += 2) {
+      const [dx, dy] = [(points[i + 2] - points[i]) * scale, (points[i + 3] - points[i + 1]) * scale]
+      const length = Math.hypot(dx, dy)
+      const [backX, backY] = [(-dx / length) * (weight / 3), (-dy / length) * (weight / 3)]
+      for (; next < length; next += arrowGap) {
+        const x = points[i] * scale - left + (dx * next) / length
+        const y = points[i + 1] * scale - top + (dy * next) / length
+        if (x < 0 || y < 0 || x > width || y > height) continue
+        pen.moveTo(x + backX - backY, y + backY + backX)
+        pen.lineTo(x, y)
+        pen.lineTo(x + backX + backY, y + backY - backX)
+      }
+      next -= length
+    }
+  }
+  pen.setLineDash([])
+  stroke(pen, { strokeColor: '#fff', strokeWeight: 1.5 })
 }
 
 /** Puts paths on the pen: without steps too short to see and, unless they are wanted whole, without those out of view. */

@@ -77,8 +77,14 @@ export function createServiceMap(service: Service, container: HTMLElement, optio
       const styles = [10, 100, 1000].map((count) => ({ ...look(clusterIcon(count)), textColor: '#000000' }))
       return layer(new service.MarkerClusterer(map, markers, { minClusterSize: options.cluster, styles }))
     },
-    addLine(path, style, onTap) {
-      const lines = parts(path).map((part) => new service.Polyline({ path: part, ...style }))
+    addRunner(at, icon) {
+      const runner = marker()({ at, icon, label: '', title: '' })
+      return { ...layer(runner), moveTo: (to) => runner.setPosition(to) }
+    },
+    addLine(path, { arrows, ...style }, onTap) {
+      const lines = parts(path).map(
+        (part) => new service.Polyline({ path: part, lineJoin: 'round', showDir: arrows, ...style }),
+      )
       if (onTap) lines.forEach((line) => line.on('click', onTap))
       return layer(...lines)
     },

@@ -27,6 +27,7 @@ type OverlayType = new (options?: object) => Overlay
 export interface Overlay {
   setMap(map: ServiceMap | null): void
   on(event: 'click', handler: (event: { lnglat: Place }) => void): void
+  setPosition(at: number[]): void
   setImageUrl(address: string): void
   setBounds(bounds: object): void
   setDataSet(data: object): void
