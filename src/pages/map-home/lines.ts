@@ -9,17 +9,8 @@ import { Refusal } from '@/app/services/http'
 import { msg, type LineRecord } from '@/app/services/map-requests'
 import { backTo, open } from '@/app/services/navigation'
 import { currentUser, type UserInfo } from '@/app/services/user'
-import {
-  parts,
-  pin,
-  type Bounds,
-  type Layer,
-  type LineStyle,
-  type Path,
-  type Position,
-  type WebMap,
-} from '@/map'
-import IconTower from 'virtual:icons/mdi/transmission-tower?raw'
+import { addLineTiles, showsTower, towerPin } from '@/components/grid-on-map'
+import { parts, type Bounds, type Layer, type LineStyle, type Path, type Position, type WebMap } from '@/map'
 import { lineInfo, linePath, linesOfVoltage, linesWhere, towersWithin, type TowerRow } from './api'
 import { mapInView, sayFailure, shownScreen, underCard } from './context'
 import { companyView, filterAt, lineFilter, voltageSwitches, withLineData } from './line-filter'
@@ -46,10 +37,7 @@ const serverSet = (set: string) => set.slice(2) + set.slice(0, 2)
 
 const notOnMap = '地图上没有该线路的位置'
 
-const hiddenTowers = new Set(['25', '32'])
-const switchedTowers = ['直流1100kV', '交流1000kV', '直流800kV', '直流500kV', '交流500kV', '交流220kV']
-
-export const towerIcon = { ...pin('#55657a', IconTower, [17, 27]), offset: [-13, -30] as [number, number] }
+export const towerIcon = towerPin([17, 27])
 
 /** How far a place is from a path, in degrees of latitude */
 function gap([x, y]: Position, path: Path) {
@@ -85,15 +73,7 @@ export function useLines(map: WebMap, company: (user: UserInfo | null) => string
 
   function draw() {
     layer?.remove()
-    layer = map.addWms(`${GLOBAL.geoServerURL}/gorv/wms?`, {
-      SRS: 'EPSG:3857',
-      FORMAT: 'image/png',
-      VERSION: '1.1.1',
-      LAYERS: 'gorv:view_pms_dxd',
-      STYLES: 'gorv:lineLayer_style',
-      exceptions: 'application/vnd.ogc.se_inimage',
-      CQL_FILTER: filter,
-    })
+    layer = addLineTiles(map, filter)
   }
 
   /** After any voltage switch; nothing is drawn before the line data was first turned on. */
@@ -178,12 +158,9 @@ export function useLines(map: WebMap, company: (user: UserInfo | null) => string
   }
 
   function showTowers(towers: TowerRow[]) {
-    const off = new Set(switches.filter(({ on }) => !on).map(({ voltage }) => voltage))
+    const on = switches.filter((one) => one.on).map(({ voltage }) => voltage)
     towerLayer = map.addMarkers(
-      towers.filter(
-        ({ DYDJ, VOLTAGE }) =>
-          !hiddenTowers.has(String(DYDJ)) && !(switchedTowers.includes(VOLTAGE) && off.has(VOLTAGE)),
-      ),
+      towers.filter((tower) => showsTower(tower, on)),
       { at: ({ LON, LAT }) => [LON, LAT], icon: towerIcon, label: ({ GTBH }) => GTBH },
     )
     towerLayer.setVisible(map.getZoom() >= 14)

@@ -5,10 +5,10 @@ import { Refusal } from '@/app/services/http'
 import type { LaserCannon, MapRequest, PatrollerPlace } from '@/app/services/map-requests'
 import { open, replaceWith } from '@/app/services/navigation'
 import { pictureUrl } from '@/app/services/pictures'
+import { patrollerPins } from '@/components/grid-on-map'
 import { viewPictures } from '@/components/picture-viewer'
 import { pin, position, type Icon, type Layer, type Position, type WebMap } from '@/map'
 import IconCamera from 'virtual:icons/ph/camera-fill?raw'
-import IconPerson from 'virtual:icons/ph/user-fill?raw'
 import IconSnow from 'virtual:icons/ph/snowflake-bold?raw'
 import IconWeather from 'virtual:icons/ph/cloud-sun-fill?raw'
 import IconCannon from 'virtual:icons/ph/crosshair-bold?raw'
@@ -18,11 +18,7 @@ import { towerIcon, type Lines } from './lines'
 
 const marker = (colour: string, drawing: string): Icon => pin(colour, drawing, [17, 27])
 export const laserIcon = marker('#6d5bd0', IconCannon)
-export const patrollerIcons: Record<string, Icon> = {
-  3: marker('#1b6fe8', IconPerson),
-  4: marker('#0f8b8d', IconPerson),
-  5: marker('#d97706', IconPerson),
-}
+export const patrollerIcons = patrollerPins([17, 27])
 
 export function useSheetRequests(
   map: WebMap,
