@@ -35,6 +35,8 @@ export interface Needs extends Opening {
   shell?: Record<string, unknown>
   /** It waits, under a time limit, for a worker or the phone's position: they get real time before the clock jumps. */
   unhurried?: boolean
+  /** Where the services have nothing for it, it says so and goes back. */
+  leaves?: boolean
 }
 
 // --- What the services do
@@ -187,18 +189,22 @@ function controlsOf(route: RouteRecordRaw) {
 // --- The trials
 
 const trials: Record<string, (route: RouteRecordRaw, needs: Needs) => AsyncGenerator<[string, Fault[]]>> = {
-  async *'bad services'(route, { local, unhurried, ...opening }) {
+  async *'bad services'(route, { local, unhurried, leaves, ...opening }) {
     const name = String(route.name)
-    const look = () => brokenLook(route)
+    const gone = () => leaves && router.currentRoute.value.name !== name
+    const look = () => (gone() ? [] : brokenLook(route))
     await start(name, opening, goodAnswer)
     if (unhurried) await vi.waitFor(() => expect(look().filter(Boolean)).toEqual([]), 25_000)
-    yield ['answering well', await settle(() => [...look(), visible('.failure').length > 0 && 'has failed'])]
+    yield [
+      'answering well',
+      await settle(() => [...look(), (gone() || visible('.failure').length > 0) && 'has failed']),
+    ]
     await start(name, { as: opening.as }, goodAnswer)
     yield ['opened with nothing', await settle(look)]
     for (const [condition, reply] of Object.entries({ ...failing, ...odd })) {
       await start(name, opening, reply)
       const empty = () =>
-        condition in failing && !local && saying(/暂无(数据|记录)|没有更多/, screenOf(route))
+        condition in failing && !local && !gone() && saying(/暂无(数据|记录)|没有更多/, screenOf(route))
       yield [`services ${condition}`, await settle(() => [...look(), empty()])]
     }
 
@@ -211,7 +217,10 @@ const trials: Record<string, (route: RouteRecordRaw, needs: Needs) => AsyncGener
     closeToast(true)
     lose()
     await settle(undefined, 0)
-    const said = visible('.van-toast, .van-dialog').map(({ innerText }) => `says "${innerText}" elsewhere`)
+    // A toast of the trial before may still be fading.
+    const said = visible('.van-toast:not(.van-fade-leave-active), .van-dialog').map(
+      ({ innerText }) => `says "${innerText}" elsewhere`,
+    )
     yield ['left before the answer', [...said, router.currentRoute.value.name !== 'Login' && 'leads away']]
   },
 
