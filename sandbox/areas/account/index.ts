@@ -154,7 +154,7 @@ const sees: Record<Audience, (person: Person) => boolean> = {
 }
 
 /** The administrator sees everything; pilots and construction workers have no patrol work of their own. */
-const menuFor = (person: Person) =>
+export const menuFor = (person: Person) =>
   menu
     .filter(([, , , audience]) => person.loginName === 'admin' || !audience || sees[audience](person))
     .map(([samllType, modelCode, modelName]) => ({

@@ -62,10 +62,10 @@ export function pickers(services: Services, world: World) {
   )
 
   // Asked without a unit, it answers the teams of the user's company, which only their county tells apart.
-  lookup(post, 'getDepList', ({ companyId }, { city }) =>
+  lookup(post, 'getDepList', ({ companyId, ssds }, { city }) =>
     counties
       .filter(({ id, parentId }) =>
-        companyId ? [id, parentId].includes(companyId) : !city || parentId === city.id,
+        companyId || ssds ? [id, parentId].includes(companyId || ssds) : !city || parentId === city.id,
       )
       .flatMap((county) =>
         teams

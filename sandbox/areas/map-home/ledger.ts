@@ -1,7 +1,7 @@
 import { dayText, picker, random, timeText, type World } from '../../kit'
 import { province } from '../../province'
 import { once } from '../../province/once'
-import type { Person } from '../../province/types'
+import type { Person, Tower } from '../../province/types'
 import { tracksOf } from '../patrol/ledger'
 import { placeText } from './place-text'
 
@@ -18,10 +18,10 @@ export interface Walker {
 const kinds: Record<string, Walker['kind']> = { ZYBZ: 3, ZYBY: 3, SDBZ: 4, SDBY: 4, QZBZ: 5, QZBY: 5 }
 
 /** Most patrollers are out, each near a tower of a line that they look after. */
-const seeded = once(() => {
+export const demoWalkers = once(() => {
   const chance = random('walkers')
   const pick = picker(chance)
-  return province.people.flatMap((person): Walker[] => {
+  return province.people.flatMap((person): (Walker & { tower: Tower })[] => {
     const kind = kinds[person.role]
     const lines = province.lines.filter(
       ({ county, team }) => county === person.county && (kind !== 3 || team === person.team),
@@ -36,6 +36,7 @@ const seeded = once(() => {
         ...at,
         person,
         kind,
+        tower,
         get at() {
           const midnight = `${dayText()} 00:00:00`
           const time = timeText(-minutesAgo / 1440)
@@ -58,7 +59,7 @@ export function walkers(world: World): Walker[] {
         { ...point, kind: kinds[point.person.role], address: () => point.address },
       ]),
   )
-  return [...sent.values(), ...seeded().filter(({ person }) => !sent.has(person))]
+  return [...sent.values(), ...demoWalkers().filter(({ person }) => !sent.has(person))]
 }
 
 export const walkerPlace = ({ person, lng, lat, at }: Walker) => ({

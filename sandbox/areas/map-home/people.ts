@@ -15,7 +15,7 @@ const walkerCard = (walker: Walker) => ({
 })
 
 export function people(services: Services, world: World) {
-  const { get } = answers(services).open
+  const { get, open } = answers(services)
   const asked = (userId: string) => walkers(world).filter(({ person }) => person.id === userId)
 
   // The patrol service gives the kind as text, the map data service as a number.
@@ -40,10 +40,10 @@ export function people(services: Services, world: World) {
       return pilots.slice(0, 2).map((pilot, index) => ({ id: `UAV-${city.id}-${index + 1}`, pilot, city }))
     }),
   )
-  get('jgdyApi/routes/getAllPlaneName', () =>
+  open.get('jgdyApi/routes/getAllPlaneName', () =>
     drones().map(({ id, pilot }) => ({ value: id, text: pilot.name })),
   )
-  get('jgdyApi/routes/getLineByPlaneName', ({ planeId }) => {
+  open.get('jgdyApi/routes/getLineByPlaneName', ({ planeId }) => {
     const drone = drones().find(({ id }) => id === planeId)
     if (!drone) return []
     const chance = random(planeId)

@@ -1,21 +1,35 @@
-import { answers, ok, paged, pictureAt, refused, timeText, type Services, type World } from '../../kit'
+import {
+  answers,
+  ledger,
+  ok,
+  paged,
+  pictureAt,
+  refused,
+  timeText,
+  type Services,
+  type World,
+} from '../../kit'
 import { province } from '../../province'
-import { once } from '../../province/once'
 import { random } from '../../province/random'
 import type { Person, Tower } from '../../province/types'
 import { defectsOf } from '../defects/ledger'
 import { dangersOf } from '../hidden-dangers/ledger'
+import { demoWalkers } from '../map-home/ledger'
 import { patrolsOf, type Patrol } from '../patrol/ledger'
 import { plansOf, planTypeNames, powerGradeName, taskTypeNames } from './ledger'
+
+/** The ledger of patrols, with those outside any plan entered in it: for whoever lists or counts them */
+export const allPatrolsOf = ledger((world) => {
+  patrolsOf(world).push(...earlierPatrols(world))
+  return patrolsOf(world)
+})
 
 /** Patrol records: those that finished a plan's tasks, those just filed, and earlier ones outside any plan. */
 export function records(services: Services, world: World) {
   const { post, open } = answers(services, '/mobileBackstage/appTourRecord')
-  const remember = once(() => patrolsOf(world).push(...earlierPatrols(world)))
 
   post('getRecordList', (fields, { city: unit }) => {
-    remember()
-    const found = patrolsOf(world).filter((patrol) => {
+    const found = allPatrolsOf(world).filter((patrol) => {
       const { city, county, voltage, id, operator } = province.line(patrol.tower.lineId)!
       const day = patrol.signInTime.slice(0, 10)
       return (
@@ -40,8 +54,7 @@ export function records(services: Services, world: World) {
   })
 
   open.post('getRecordInfo', ({ recordId }, c) => {
-    remember()
-    const patrol = patrolsOf(world).find(({ id }) => id === recordId)
+    const patrol = allPatrolsOf(world).find(({ id }) => id === recordId)
     if (!patrol) return refused('巡视记录不存在')
     const plan = plansOf(world).find(({ id }) => id === patrol.planId)
     return ok({
@@ -87,7 +100,7 @@ const summaries = [
   '塔材齐全，螺栓紧固，接地引下线无锈蚀。',
 ]
 
-/** Where the ledger's defects and hidden dangers were found, and flights along some lines */
+/** Where the ledger's defects and hidden dangers were found, flights along some lines, and where people are out today */
 function earlierPatrols(world: World): Patrol[] {
   const patrol = (
     person: Person,
@@ -147,5 +160,10 @@ function earlierPatrols(world: World): Patrol[] {
       const tower = line.towers[Math.floor(chance() * line.towers.length)]
       return patrol(pilot, tower, flightTime(), { flown: true })
     }),
+    ...demoWalkers()
+      .filter((_, index) => index % 3 === 2)
+      .map(({ person, tower, at }, index) =>
+        patrol(person, tower, at, { kind: ['1', '1', '2', '5'][index % 4] }),
+      ),
   ]
 }

@@ -1,13 +1,14 @@
 import { caller, ok, refused, type Services, type World } from '../../kit'
 import { province } from '../../province'
 import type { Line } from '../../province/types'
-import { patrolsOf, type Patrol } from './ledger'
+import { allPatrolsOf } from '../patrol-plans/records'
+import type { Patrol } from './ledger'
 
 /** Which towers the patrols have reached: of the lines of the user's own company, by their latest patrol. */
 export function arrival(services: Services, world: World) {
   const latest = () => {
     const found = new Map<string, Patrol>()
-    for (const patrol of patrolsOf(world)) {
+    for (const patrol of allPatrolsOf(world)) {
       const { id } = patrol.tower
       if (patrol.signInTime > (found.get(id)?.signInTime ?? '')) found.set(id, patrol)
     }
