@@ -1,0 +1,149 @@
+/** What lies under the people and their tracks: the province, and the lines and towers of the user's company. */
+import { computed, shallowRef, watch, watchEffect, type Ref } from 'vue'
+import { GLOBAL } from '@/api/global_variable'
+import { listOf } from '@/app/services/http'
+import { currentUser } from '@/app/services/user'
+import { addLineTiles, showsTower, towerPin } from '@/components/grid-on-map'
+import { useReading } from '@/components/reading'
+import { position, type Bounds, type Layer, type Path, type WebMap } from '@/map'
+import { shippedFile } from '../map-home/api'
+import { towersInView } from './api'
+
+interface CompanyView {
+  /** The map server's filter for the lines */
+  filter: string
+  /** Voltages whose towers are shown */
+  towers: string[]
+  /** The shipped files with its lines, and the unit that has to run them */
+  files: string[]
+  unit: string
+}
+
+const highest = ['直流1100kV', '交流1000kV', '直流800kV']
+
+export function viewOf(company: string, admin = false): CompanyView {
+  const own = ` AND (UNIT='${company.replaceAll("'", "''")}')`
+  const trunk = {
+    filter: "(VOLTAGE = '直流1100kV' OR VOLTAGE = '交流1000kV' OR VOLTAGE = '直流800kV')",
+    towers: highest,
+    files: ['1100dc.json', '1000ac.json', '800dc.json'],
+  }
+  if (admin || company === '省公司' || company === '电科院') return { ...trunk, unit: '' }
+  if (company === '送变电') return { ...trunk, filter: trunk.filter + own, unit: company }
+  if (company === '省检') {
+    return {
+      filter: `(VOLTAGE = '交流500kV'OR VOLTAGE = '交流220kV')${own}`,
+      towers: [...highest, '交流500kV', '交流220kV'],
+      files: ['500ac.json', '220ac.json'],
+      unit: company,
+    }
+  }
+  return {
+    filter: `(VOLTAGE = '交流220kV')${own}`,
+    towers: [...highest, '交流220kV'],
+    files: ['220ac.json'],
+    unit: company,
+  }
+}
+
+interface LineFeature {
+  properties?: { XLMC?: string; VOLTAGE?: string; UNIT?: string }
+  geometry?: { coordinates?: Path }
+}
+
+export async function shippedLines({ files, unit }: CompanyView) {
+  const read = await Promise.all(files.map((name) => shippedFile<{ features?: LineFeature[] }>(name)))
+  return read
+    .flatMap(({ features }) => listOf(features))
+    .filter(({ properties }) => (properties?.UNIT ?? '').includes(unit))
+}
+
+const drawLine = (map: WebMap, { properties = {}, geometry }: LineFeature) =>
+  map.addLine(geometry?.coordinates ?? [], {
+    ...GLOBAL.lineStyle[properties.VOLTAGE ?? '']?.normal,
+    strokeWeight: 1.5,
+    strokeStyle: properties.XLMC?.includes('在建') ? 'dashed' : 'solid',
+  })
+
+/** Keeps on the map what `draw` makes of the newest value. */
+export function useDrawn<T>(
+  map: Readonly<Ref<WebMap | undefined>>,
+  value: () => T | undefined,
+  draw: (map: WebMap, value: T) => Layer | Layer[],
+) {
+  watchEffect((onCleanup) => {
+    const now = value()
+    if (!map.value || now === undefined) return
+    const layers = [draw(map.value, now)].flat()
+    onCleanup(() => layers.forEach((layer) => layer.remove()))
+  })
+}
+
+export interface Region {
+  /** The shipped file with the province's outline */
+  outline: string
+  /** The map server's style for the lines */
+  style: string
+  /** The shipped lines are drawn over the map server's. */
+  ownLines?: boolean
+}
+
+export const boardRegion: Region = { outline: 'pelmur.geojson', style: 'gorv:lineLayer_style' }
+export const homeRegion: Region = {
+  outline: 'ovrel.geojson',
+  style: 'gorv:lineLayer_app_style',
+  ownLines: true,
+}
+
+const towerIcon = towerPin([23, 35])
+
+/** Answers where the company's map starts, and the readings, of which the screen has to say the failures. */
+export function useCompanyMap(map: Readonly<Ref<WebMap | undefined>>, region: Region) {
+  const { companyName = '', admin } = currentUser() ?? {}
+  const centres = useReading(() =>
+    shippedFile<Record<string, [lng: number, lat: number, zoom: number]>>('map-centres.json'),
+  )
+  const company = computed(() => centres.value && (centres.value[companyName] ? companyName : '省公司'))
+  const view = computed(() => (company.value ? viewOf(company.value, admin) : undefined))
+  useDrawn(
+    map,
+    () => view.value,
+    (on, { filter }) => addLineTiles(on, filter, region.style),
+  )
+
+  const outline = useReading(() => shippedFile(region.outline))
+  useDrawn(
+    map,
+    () => outline.value,
+    (on, shape) => on.addAreas(shape, () => ({ strokeColor: '#de8746', strokeWeight: 0.7 })),
+  )
+
+  const lines = useReading(shippedLines, { of: () => (region.ownLines ? view.value : undefined) })
+  useDrawn(
+    map,
+    () => lines.value,
+    (on, found) => found.map((line) => drawLine(on, line)),
+  )
+
+  /** What the map shows, while it is near enough for towers */
+  const near = shallowRef<Bounds>()
+  const look = (on: WebMap) => (near.value = on.getZoom() >= 14 ? on.getBounds() : undefined)
+  watch(map, (on) => on?.onMoved(() => look(on)), { flush: 'sync' })
+  const towers = useReading(towersInView, { of: () => near.value })
+  useDrawn(
+    map,
+    () => towers.value?.filter((tower) => showsTower(tower, view.value?.towers ?? highest)),
+    (on, found) =>
+      on.addMarkers(found, {
+        at: ({ LON, LAT }) => position(LON, LAT),
+        icon: towerIcon,
+        label: ({ GTBH }) => GTBH,
+        labelOffset: [0, -20],
+      }),
+  )
+
+  return {
+    start: computed(() => (company.value ? centres.value?.[company.value] : undefined)),
+    readings: [centres, outline, lines, towers],
+  }
+}
