@@ -192,6 +192,23 @@ async function towers() {
   return ratio(median(labelled), median(plain))
 }
 
+async function people() {
+  const address = await serveOwnPage('people')
+  const { phone, page } = await newPhone()
+  await page.goto(address)
+  await page.waitForFunction('window.pan')
+  await slow(page)
+  const [peopled, empty]: number[][] = [[], []]
+  for (const zoom of [8, 9, 10, 11, 12]) {
+    // Once for the tiles, which both then find loaded.
+    await page.evaluate(`pan(${zoom}, false)`)
+    peopled.push(await page.evaluate<number>(`pan(${zoom}, true)`))
+    empty.push(await page.evaluate<number>(`pan(${zoom}, false)`))
+  }
+  await phone.close()
+  return ratio(median(peopled), median(empty))
+}
+
 async function caching() {
   const { phone, page } = await newPhone('zhaolei')
   const data = Array.from({ length: 20_000 }, (_, i) => ({
@@ -239,6 +256,7 @@ const figures: [name: string, target: string, measure: () => Promise<string>][] 
   ['Start to usable login against a bare page, slowed', '1.2 times', startOfLogin],
   ['Tap to first rows from the patrol home against a bare screen, slowed', 'median 1.5, none over 3', taps],
   ['1,000 labelled towers after a map move against as many without labels, slowed', '1.5 times', towers],
+  ['A frame of panning over 2,000 clustered people against an empty map, slowed', '1.5 times', people],
   ['20,000 towers copied to the phone, slowed', '5 s', caching],
   ['Memory that 100 further screens leave behind', 'none', memory],
 ]
