@@ -41,12 +41,12 @@ export function connectVpn(
 }
 
 /** "刷新" on a home: connects the tunnel again, then reloads. A second tap replaces the first. */
-export function vpnRefresh(reload: () => void) {
+export function vpnRefresh(reload?: () => void) {
   let stop = () => {}
   return () => {
     stop()
     stop = connectVpn(GLOBAL.vpnAccount, (outcome) => {
-      if (outcome === 'ready') reload()
+      if (outcome === 'ready') reload?.()
       if (outcome === 'failed') toast.fail('VPN重连失败')
     })
   }

@@ -1,0 +1,40 @@
+/** The photos of day plans, filed one by one. What was added or deleted on this visit holds whichever answer the list shows. */
+import { reactive, ref } from 'vue'
+import { day } from '@/app/services/dates'
+import type { Photo } from '@/app/services/photos'
+import { currentUser } from '@/app/services/user'
+import { locate } from '@/components/positioning'
+import { deletePhoto, photosOf, uploadImgList, type DayPlanCard } from './api'
+
+export function useSitePhotos() {
+  const added = reactive<(Photo & Pick<DayPlanCard, 'dayPlanId'>)[]>([])
+  const deleted = reactive(new Set<string>())
+
+  const address = ref('')
+  void locate({ quietly: true }).then((found) => (address.value = found.address))
+
+  function on(card: DayPlanCard): Photo[] {
+    const own = added.filter(({ dayPlanId }) => dayPlanId === card.dayPlanId)
+    const earlier = photosOf(card).filter(({ key }) => !own.some((photo) => photo.key === key))
+    return [...earlier, ...own].filter(({ key }) => !deleted.has(key))
+  }
+
+  return {
+    on,
+    /** The day stands where other photos name their line. */
+    stamp: () => ({ lineName: day(), location: address.value, userName: currentUser()?.userName ?? '' }),
+    async keep(card: DayPlanCard, photo: Photo) {
+      await uploadImgList(card, photo.key)
+      added.push({ ...photo, dayPlanId: card.dayPlanId })
+    },
+    async drop(card: DayPlanCard, { key }: Photo) {
+      const answer = await deletePhoto(
+        card,
+        key,
+        on(card).map((photo) => photo.key),
+      )
+      if (Number(answer?.code) === 200) deleted.add(key)
+      return answer
+    },
+  }
+}

@@ -1,0 +1,24 @@
+/** The choices of the two insulator tests. No service lists the models of insulators or the methods of testing. */
+import type { Level, PickItem } from '@/components/choices'
+import { yesNoOptions } from '../words'
+
+const among = (name: string, options: PickItem[]): Level<never> => ({
+  label: `${name}:`,
+  title: name,
+  unset: '请选择',
+  clears: [],
+  load: () => options,
+})
+
+const grades = ['C1', 'C2', 'C3', 'D1', 'D2', 'E1', 'E2'].map((text, index) => ({
+  text,
+  value: String(index),
+}))
+
+export const saltLevels = {
+  model: among('绝缘子型号', []),
+  charged: among('是否带电', yesNoOptions),
+  grade: among('实测等级', grades),
+}
+
+export const zeroLevels = { method: among('检测方式', []), zero: among('是否零值', yesNoOptions) }

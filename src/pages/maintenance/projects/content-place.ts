@@ -1,0 +1,76 @@
+/** Where an item of a project lies: on which line, and there at a typed point, at a tower or between two. */
+import { reactive } from 'vue'
+import { useChoices, type Level } from '@/components/choices'
+import { getSectionTower, linesOfUnit, type Code } from './api'
+import { named } from './basics'
+import type { ContentKind } from './kinds'
+
+const noLine = '请选择所属线路!'
+
+const towers = (name: string, all = name): Level<'line'> => ({
+  label: `${name}:`,
+  title: name,
+  clears: [],
+  all,
+  needs: ['line', noLine],
+  load: ({ line }) => getSectionTower(line.value),
+})
+
+const CoordinateSystemCodes = [
+  { text: 'GCJ02坐标系', value: '1' },
+  { text: 'WGS84坐标系', value: '2' },
+]
+
+/** An item names every field, also those of the other kinds. */
+const nowhere = {
+  ...{ sbmc: '', geo_type: '3', tower_id: '', geo: '' },
+  ...{ start_tower_id: '', start_tower_name: '', end_tower_id: '', end_tower_name: '' },
+}
+
+export function useContentPlace({ place, noEnd = '请选择终止点!' }: ContentKind, unit?: Code) {
+  const choices = useChoices({
+    line: { ...named('所属线路', () => linesOfUnit(unit)), clears: ['tower', 'start', 'end'] },
+    tower: towers('杆号', '所属杆塔'),
+    start: towers('起始点'),
+    end: towers('终止点'),
+    system: { ...named('坐标系', () => CoordinateSystemCodes), all: '请选择' },
+  })
+  const untyped = { number: '', lng: '', lat: '' }
+  const typed = reactive({ ...untyped })
+
+  function filledIn() {
+    const { line, tower, start, end, system } = choices.chosen
+    const { checks, fields } = {
+      point: {
+        checks: [
+          !typed.number && '请输入杆号!',
+          !typed.lat && '请输入纬度!',
+          !typed.lng && '请输入经度!',
+          !system.value && '请输入坐标系!',
+        ],
+        fields: { sbmc: typed.number, geo_type: system.value, geo: `POINT(${typed.lng} ${typed.lat})` },
+      },
+      tower: { checks: [!tower.value && '请选择杆塔!'], fields: { sbmc: tower.text, tower_id: tower.value } },
+      section: {
+        checks: [!start.value && '请选择起始点!', !end.value && noEnd],
+        fields: {
+          start_tower_id: start.value,
+          start_tower_name: start.text,
+          end_tower_id: end.value,
+          end_tower_name: end.text,
+        },
+      },
+    }[place]
+    return {
+      checks: [!line.value && noLine, ...checks],
+      fields: { ssxl: line.value, ssxlmc: line.text, ...nowhere, ...fields },
+    }
+  }
+
+  function clear() {
+    choices.reset()
+    Object.assign(typed, untyped)
+  }
+
+  return { choices, typed, filledIn, clear }
+}
