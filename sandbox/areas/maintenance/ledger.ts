@@ -116,7 +116,7 @@ function itemsOf(id: string, line: Line, first: number, [, , kinds]: Job, schedu
 }
 
 /** Six for each city company, newest first; the first of each is at work today. */
-export const projectsOf = ledger(() => {
+function firstProjects() {
   const chance = random('maintenance projects')
   const pick = picker(chance)
   return schedules.flatMap(([start], schedule) =>
@@ -137,7 +137,9 @@ export const projectsOf = ledger(() => {
       }
     }),
   )
-})
+}
+
+export const projectsOf = ledger(firstProjects)
 
 // --- Acceptance ----------------------------------------------------------------------------------------------------
 
@@ -178,9 +180,9 @@ const findings = [
   ['接地引下线与塔身连接螺栓缺少防松垫片', '补装垫片并复测接地电阻'],
 ]
 
-/** One for each project that is finished or behind; those finished long ago have passed. */
-export const acceptancesOf = ledger((world) =>
-  projectsOf(world)
+/** One for each of the first projects that is finished or behind; those finished long ago have passed. */
+export const acceptancesOf = ledger(() =>
+  firstProjects()
     .filter((project) => ['3', '4'].includes(progressOf(project)))
     .map((project): Acceptance => {
       const ended = new Date(`${datesOf(project).at(-1)}T10:00:00`).getTime()

@@ -54,7 +54,8 @@ export function useBoard(projectId: string) {
       always() {
         if (!saved) {
           takeOff(day, plan)
-          putBack()
+          if (dragging.value) watch(dragging, putBack, { once: true })
+          else putBack()
         }
         void reading.again()
       },
@@ -63,13 +64,15 @@ export function useBoard(projectId: string) {
   }
 
   /** Only a drop on a day is sent; the order of the pools lasts until they are read again. */
-  function move(from: Spot, to: Spot) {
-    const pools: Record<string, Card[] | undefined> = board.value!.pools
-    const source = pools[from.zone]!
-    const [item] = source.splice(from.index, 1)
-    const day = board.value!.dates.find(({ date }) => date === to.zone)
-    if (day) arrange(item, day, () => source.splice(from.index, 0, item))
-    else (pools[to.zone] ?? source).splice(to.index, 0, item)
+  function move(itemId: string, to: Spot) {
+    const { pools, dates } = board.value!
+    const source = Object.values(pools).find((pool) => pool.some(({ id }) => id === itemId))
+    if (!source) return
+    const index = source.findIndex(({ id }) => id === itemId)
+    const [item] = source.splice(index, 1)
+    const day = dates.find(({ date }) => date === to.zone)
+    if (day) arrange(item, day, () => source.splice(index, 0, item))
+    else pools[to.zone as keyof typeof pools].splice(to.index, 0, item)
   }
 
   const remove = (day: Day, plan: Card) =>

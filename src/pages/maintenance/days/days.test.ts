@@ -1,0 +1,182 @@
+import dayjs from 'dayjs'
+import { describe, expect, test } from 'vitest'
+import { day, dayAfter, month } from '@/app/services/dates'
+import {
+  answering,
+  camera,
+  count,
+  holding,
+  nativeShell,
+  openScreen,
+  page,
+  sent,
+  told,
+  world,
+} from '@/testing'
+import { nameOf, projectsOf, type DayPlan } from '@sandbox/areas/maintenance/ledger'
+import { answer, button, card, cardsIn, carry, drag, seen, zone } from '../testing'
+
+/** A project of two items without any day */
+function unplanned() {
+  const project = projectsOf(world)[0]
+  project.items = project.items.slice(0, 2).map((item) => ({ ...item, completed: false, days: [] }))
+  return {
+    opening: { as: 'wangqiang', record: { id: project.id } },
+    items: project.items,
+    names: project.items.map(nameOf),
+  }
+}
+
+describe('the planning board', () => {
+  test('a plan tapped before its save is answered is deleted by the id of its own drop', async () => {
+    const { opening, items, names } = unplanned()
+    await openScreen('dayplanArrange', opening)
+    await drag(names[0], day())
+    await expect.poll(() => cardsIn('arranged')).toEqual([names[0]])
+    expect((await sent('saveDayPlan'))[0]).toEqual({
+      engineerContentId: items[0].id,
+      id: expect.stringMatching(/^[0-9a-v]{32}$/),
+      workDate: day(),
+    })
+
+    const saving = holding('saveDayPlan')
+    await drag(names[0], dayAfter(1))
+    await page
+      .elementLocator(zone(dayAfter(1)))
+      .getByRole('button')
+      .click()
+    saving.release()
+    await told('删除成功')
+    expect(items[0].days.map(({ date }) => date)).toEqual([day()])
+    expect([cardsIn(day()), cardsIn(dayAfter(1))]).toEqual([[names[0]], []])
+  })
+
+  test('without a connection a card goes back to its pool, also while the next one is in the hand', async () => {
+    const { opening, items, names } = unplanned()
+    await openScreen('dayplanArrange', opening)
+    await seen(names[0])
+    const saving = holding('saveDayPlan')
+    answering('engineerContentCard', new TypeError('lost'))
+    await drag(names[0], day())
+    await expect.poll(() => cardsIn(day())).toEqual([names[0]])
+
+    const letGo = await carry(names[1], dayAfter(1))
+    saving.lose()
+    await expect.poll(() => cardsIn(day())).toEqual([])
+    letGo()
+    await expect.poll(async () => (await sent('saveDayPlan'))[0].engineerContentId).toBe(items[1].id)
+    await expect.poll(() => cardsIn('unarranged').sort()).toEqual([...names].sort())
+    expect(cardsIn(dayAfter(1))).toEqual([])
+  })
+
+  test('a move between the pools and a touch that the phone takes away send nothing', async () => {
+    const { opening, names } = unplanned()
+    await openScreen('dayplanArrange', opening)
+    await drag(names[0], 'arranged')
+    const letGo = await carry(names[1], day())
+    letGo('pointercancel')
+    await expect
+      .poll(() => ['arranged', 'unarranged', day()].map(cardsIn))
+      .toEqual([[names[0]], [names[1]], []])
+    expect(count('saveDayPlan')).toBe(0)
+  })
+})
+
+test('the calendar puts plans under their weekday, as text, and ends with this month', async () => {
+  const { opening, items } = unplanned()
+  const earlier = dayjs().subtract(1, 'month').date(7)
+  Object.assign(items[0], {
+    where: '<b>1</b>',
+    days: [{ id: 'a', date: day(earlier), done: true, photos: [] }],
+  })
+  await openScreen('dayplanView', opening)
+  await button('下个月').click()
+  await told('当前为最新月份')
+  await button('上个月').click()
+  await seen('<b>1</b>')
+
+  const cell = page.getByText('<b>1</b>').element().parentElement!
+  const weekday = page.getByText(`周${'日一二三四五六'[earlier.day()]}`).element()
+  expect(cell.querySelector('time')).toHaveTextContent(/^7$/)
+  expect(cell.getBoundingClientRect().left).toBe(weekday.getBoundingClientRect().left)
+  expect(await sent('findAllDaysAndPlans')).toMatchObject({ date: month(earlier) })
+})
+
+describe('work on site', () => {
+  /** One item planned twice for today, so that both cards share one list of photo ids */
+  async function twoCards() {
+    const { opening, items, names } = unplanned()
+    const plan = (id: string): DayPlan => ({
+      ...{ id, date: day(), done: false },
+      photos: [1, 2].map((n) => ({ fileId: `${id}${n}`, key: `site/${id}${n}.jpg` })),
+    })
+    const plans = (items[0].days = [plan('a'), plan('b')])
+    nativeShell(camera)
+    await openScreen('dayplanWork', opening)
+    const second = card(names[0], 1)
+    const shown = () => second.getByLabelText('删除照片').elements().length
+    await expect.poll(shown).toBe(2)
+    return {
+      ...{ second, shown },
+      kept: () => plans.map(({ photos }) => photos.map(({ fileId }) => fileId)),
+      async take() {
+        await second.getByText('拍照').click()
+        await answer('拍照')
+      },
+      async remove(nth: number) {
+        await second.getByLabelText('删除照片').nth(nth).click()
+        await answer('确认')
+      },
+    }
+  }
+
+  test('the photo deleted is the one chosen, also one just taken', async () => {
+    const { shown, kept, take, remove } = await twoCards()
+    await take()
+    await expect.poll(shown).toBe(3)
+    await remove(0)
+    await expect.poll(shown).toBe(2)
+    await remove(1)
+    await expect.poll(shown).toBe(1)
+    expect(kept()).toEqual([['a1', 'a2'], ['b2']])
+  })
+
+  test('a photo stays while its deletion is refused, or its id cannot be told', async () => {
+    const { shown, remove } = await twoCards()
+    answering('deleteDayPlanImgByFileId', { code: 500, msg: '已归档' })
+    await remove(0)
+    await told('已归档')
+    answering('engineerContentImgList', { code: 200, data: [1, 2, 3, 4].map((fileId) => ({ fileId })) })
+    await remove(0)
+    await told('未找到该照片，请刷新后重试')
+    expect([shown(), count('deleteDayPlanImgByFileId')]).toEqual([2, 1])
+  })
+
+  test('a photo that arrives under another month reaches its own card; one that is not filed is not shown', async () => {
+    const { shown, kept, take } = await twoCards()
+    const upload = holding('uploadfiletoserver')
+    await take()
+    await button('上个月').click()
+    await seen('没有更多数据')
+    upload.release()
+    await expect.poll(() => kept().map(({ length }) => length)).toEqual([2, 3])
+    await button('下个月').click()
+    await expect.poll(shown).toBe(3)
+
+    answering('uploadImgList', new TypeError('lost'))
+    await take()
+    await told('图片上传失败，请重新上传')
+    expect(shown()).toBe(3)
+  })
+
+  test('an item is finished only after its day is confirmed', async () => {
+    const { second } = await twoCards()
+    await second.getByText('完工结束').click()
+    await told('请确认当日是否已完工!')
+    await second.getByText('确认当天完工').click()
+    await answer('是')
+    await expect.element(button('确认当天完工').nth(1)).toBeDisabled()
+    await expect.element(button('确认当天完工').first()).toBeEnabled()
+    expect([count('completeEngineerContent'), count('dayPlanPage')]).toEqual([0, 1])
+  })
+})

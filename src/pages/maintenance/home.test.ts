@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest'
+import { nativeShell, choose, openScreen, page, shows, told } from '@/testing'
+import { button, field } from './testing'
+
+test.each([
+  ['wangqiang', 'Login'],
+  ['chenli', 'Index'],
+])('the arrow of the maintenance home leads %s to %s', async (as, route) => {
+  await openScreen('MaintenanceIndex', { as })
+  await button('返回').click()
+  await shows(route)
+})
+
+test('a tunnel that cannot be connected again is said', async () => {
+  nativeShell({ 'VPNPlugins.getMessage': 'false,认证失败' })
+  await openScreen('MaintenanceIndex', { as: 'wangqiang' })
+  await button('刷新').click()
+  await told('VPN重连失败')
+})
+
+test('a saved salt-density test is there again, for the one who saved it', async () => {
+  await openScreen('SaltTightnessTest', { as: 'wangqiang' })
+  await field('等值盐密：').fill('0.08')
+  await choose('实测等级:', 'D1')
+  await button('保存').click()
+  await shows('MaintenanceIndex')
+
+  await openScreen('SaltTightnessTest', { as: 'wangqiang' })
+  await expect.element(field('等值盐密：')).toHaveValue('0.08')
+  await expect.element(page.getByRole('button', { name: '实测等级:' })).toHaveTextContent('D1')
+  await openScreen('SaltTightnessTest', { as: 'chenli' })
+  await expect.element(field('等值盐密：')).toHaveValue('')
+})
