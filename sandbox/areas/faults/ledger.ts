@@ -1,7 +1,8 @@
-/** The trips of the lines over the last year, the latest first. */
-import { ledger, picker, random } from '../../kit'
-import { province, type Line } from '../../province'
+/** The trips of the lines over the last years, the latest first. */
+import { ledger, picker, random, timeText } from '../../kit'
+import type { Line, Tower } from '../../province'
 import { latestFirst, moment } from '../alarms/times'
+import { kilovolts, running } from '../grid/ledger'
 
 /** Causes, each with those of the second level */
 export const causes: Record<string, string[]> = {
@@ -12,34 +13,70 @@ export const causes: Record<string, string[]> = {
   鸟害: ['鸟粪闪络', '鸟巢短路'],
 }
 
+export const reclosings: Record<string, string> = {
+  '03': '重合闸未动作',
+  '04': '重合闸未成功',
+  '05': '重合闸成功',
+}
+
+/** Who has reported a trip, by `gzly` */
+export const sources = ['pms', '分布式故障', '生产实时管控', '十年跳闸导入']
+
 export interface Trip {
   id: string
   line: Line
-  tower: Line['towers'][number]
+  /** First and last tower of the section; one that was entered by hand may name none. */
+  towers: Tower[]
   at: string
   cause: string
   detail: string
   phase: string
-  /** Otherwise the line stayed off. */
-  reclosed: boolean
+  /** A key of `reclosings` */
+  reclosing: string
+  /** A place in `sources` */
+  source: number
+  /** What was written when it was entered by hand */
+  entered?: { county: string; story: string; remark: string }
 }
 
 export const tripsOf = ledger(() => {
   const chance = random('trips')
   const pick = picker(chance)
-  const lines = province.lines.filter(({ since }) => since)
-  return Array.from({ length: 70 }, (_, index): Trip => {
-    const line = pick(lines)
+  return Array.from({ length: 260 }, (_, index): Trip => {
+    // Two of them today, one of which has left its line off
+    const daysAgo = index < 2 ? 0 : Math.round(index * 4 + index ** 2 / 90 - chance() * 7)
+    const at = moment(daysAgo, index === 1 ? 0.8 : chance())
+    const line = pick(running.filter(({ since }) => since < at))
     const cause = pick(Object.keys(causes))
+    const first = Math.floor(chance() * (line.towers.length - 1))
+    const off = index < 2 ? index === 1 : chance() < 0.25
     return {
       id: `T${String(index + 1).padStart(4, '0')}`,
       line,
-      tower: pick(line.towers),
-      at: moment(index && index * 5 - Math.floor(chance() * 4), chance()),
+      towers: line.towers.slice(first, first + 2),
+      at,
       cause,
       detail: pick(causes[cause]),
       phase: line.voltage.name.startsWith('±') ? pick(['极Ⅰ', '极Ⅱ']) : pick(['A相', 'B相', 'C相']),
-      reclosed: chance() < 0.75,
+      reclosing: off ? pick(['03', '04', '04']) : '05',
+      source: daysAgo > 730 ? 3 : pick([0, 1, 1, 2]),
     }
   }).sort(latestFirst)
 })
+
+/** Otherwise the line came back by itself. */
+export const isOutage = ({ reclosing }: Trip) => reclosing !== '05'
+
+export const millisecondsOf = (at: string) => new Date(at.replace(' ', 'T')).getTime()
+
+/** A line that stayed off is back after eight hours. */
+export const repairedAt = ({ at }: Trip) => timeText(1 / 3, millisecondsOf(at))
+
+/** In the trips' own screens these two codes stand for their voltage and all above it. */
+export const floors: Record<string, number> = { 25: 35, 33: 220 }
+
+export const ofVoltage = ({ voltage }: Line, code = '') =>
+  !code || (floors[code] ? kilovolts({ voltage }) >= floors[code] : voltage.code === code)
+
+/** Photos are stored under a trip's id before the trip itself is. */
+export const tripPhotosOf = ledger((): { key_id: string; file_path_o: string; gz_id: string }[] => [])

@@ -1,5 +1,35 @@
+/** What the ledger says of lines and towers. Nothing here changes. */
 import { picker, random } from '../../kit'
-import type { Line, Tower } from '../../province/types'
+import { province, type Line, type Tower } from '../../province'
+
+/** All but the line that is still being built */
+export const running = province.lines.filter(({ since }) => since)
+
+export const sum = (figures: number[]) => figures.reduce((all, one) => all + one, 0)
+export const kilometresOf = (lines: Line[]) => sum(lines.map(({ length }) => length))
+
+/** The voltages that some lines have, the highest first, each with its lines and its colour in a chart */
+export const byVoltage = (lines: Line[]) =>
+  province.voltages
+    .map((voltage, index) => ({
+      ...voltage,
+      color: colors[index],
+      lines: lines.filter((line) => line.voltage === voltage),
+    }))
+    .filter(({ lines }) => lines.length)
+
+export const colors = [
+  '#5b74c9',
+  '#3f8cf0',
+  '#d9824a',
+  '#8b7bdc',
+  '#e5716b',
+  '#f0a63c',
+  '#2fb5b0',
+  '#58b97a',
+  '#b7a24a',
+  '#7d8ea3',
+]
 
 /** Highest current by voltage; the small ones carry 600 A. */
 const amperes: Record<string, number> = {
@@ -10,11 +40,11 @@ const amperes: Record<string, number> = {
   '500kV': 2700,
   '220kV': 1200,
 }
-const current = ({ voltage }: Line) => amperes[voltage.name] ?? 600
-const kilovolts = ({ voltage }: Line) => parseInt(voltage.name.replace('±', ''))
+export const highestCurrent = ({ voltage }: Line) => amperes[voltage.name] ?? 600
+export const kilovolts = ({ voltage }: Pick<Line, 'voltage'>) => parseInt(voltage.name.replace('±', ''))
 export const ratedPower = (line: Line) =>
   Math.round(
-    (kilovolts(line) * current(line) * (line.voltage.name.startsWith('±') ? 2 : Math.sqrt(3))) / 1000,
+    (kilovolts(line) * highestCurrent(line) * (line.voltage.name.startsWith('±') ? 2 : Math.sqrt(3))) / 1000,
   )
 
 export function ledgerOf(line: Line) {
@@ -25,7 +55,7 @@ export function ledgerOf(line: Line) {
   return {
     TYRQ: line.since,
     ZCDWMC: '云岭省电力公司',
-    ZDYXDL: current(line),
+    ZDYXDL: highestCurrent(line),
     EDSSGL: ratedPower(line),
     SJDW: pick(['云岭省电力设计院', '楚泽电力设计院', '云汉勘测设计公司']),
     JSDW: pick(['云岭省送变电工程公司', '楚泽电力建设公司', '长河送变电公司']),
