@@ -56,6 +56,7 @@ export const GLOBAL = {
   shell: settings.VITE_SHELL || 'nativeShell',
   vpnAccount: [settings.VITE_VPN_USER ?? '', settings.VITE_VPN_PASSWORD ?? ''] as const,
 
+  provinceName: settings.VITE_PROVINCE_NAME ?? '',
   dataRangeExemptGroup: settings.VITE_DATA_RANGE_EXEMPT_GROUP ?? '',
   fencedGroupIds: list(settings.VITE_FENCED_GROUPS),
   constructionCompanyId: settings.VITE_CONSTRUCTION_COMPANY ?? '',

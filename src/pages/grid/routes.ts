@@ -1,23 +1,26 @@
 import { sheet } from '@/app/services/page-life'
 
+const overview = { life: 'until-map', tellsMap: true } as const
+const risks = { life: 'visit', page: () => import('./risks/RiskList.vue') } as const
+
 /** Grid operation overview */
 export default [
-  sheet('/lineList', { name: 'LineList' }),
-  sheet('/flowList'),
+  sheet('/xlgmStatistics', { ...overview, page: () => import('./lines/ScaleStatistics.vue') }),
+  sheet('/xlgmList', { life: 'visit', page: () => import('./lines/ScaleList.vue') }),
+  sheet('/lineList', { name: 'LineList', life: 'visit', page: () => import('./lines/LineList.vue') }),
   sheet('/lineDetail', {
     name: 'LineDetail',
     life: 'visit',
     tellsMap: true,
-    page: () => import('./LineDetail.vue'),
+    page: () => import('./lines/LineDetail.vue'),
   }),
-  sheet('/xlgmList'),
-  sheet('/xlgmStatistics'),
-  sheet('/powerflow'),
-  sheet('/flow'),
-  sheet('/powerRisk'),
-  sheet('/cityriskmsg'),
-  sheet('/riskdeatils'),
-  sheet('/provicerisk'),
-  sheet('/leadUsersView'),
-  sheet('/leadUsersList'),
+  sheet('/flow', { ...overview, page: () => import('./load/TodaysLoad.vue') }),
+  sheet('/flowList', { life: 'visit', page: () => import('./load/LoadList.vue') }),
+  sheet('/powerflow', { life: 'run', page: () => import('./load/PowerFlow.vue') }),
+  sheet('/powerRisk', { ...overview, page: () => import('./risks/RiskOverview.vue') }),
+  sheet('/riskdeatils', risks),
+  sheet('/cityriskmsg', risks),
+  sheet('/provicerisk', risks),
+  sheet('/leadUsersView', { ...overview, page: () => import('./users/UsersOverview.vue') }),
+  sheet('/leadUsersList', { life: 'visit', page: () => import('./users/UsersList.vue') }),
 ]

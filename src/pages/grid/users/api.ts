@@ -1,0 +1,74 @@
+/** What the screens of the important users ask for. */
+import { platform } from '@/app/services/backends'
+import type { Fields } from '@/app/services/http'
+import { asOptions, type Level } from '@/app/services/levels'
+import { dictionary, units, voltages } from '@/app/services/lookups'
+import type { Figure } from '@/components/charts/drawing'
+import { shortPage } from '@/components/paged-list'
+
+type Text = string | null
+type List = Figure[] | null
+
+// --- In figures
+
+export type Counted = 'lineCount' | 'userCount'
+
+export interface BusinessCounts {
+  data?: { business?: Text; count?: Figure }[] | null
+  /** Both totals, whichever was asked for */
+  count?: Partial<Record<Counted, Figure>> | null
+}
+
+export const byBusiness = async (queryType: Counted) => ({
+  ...(await platform.read<BusinessCounts>('importantUser/userOrLineCountGroupBy', { query: { queryType } })),
+  counted: queryType,
+})
+
+export interface VoltageCounts {
+  dydjmc?: Text
+  lineCount?: Figure
+  lineLengthSum?: Figure
+}
+
+export const byVoltage = () => platform.rows<VoltageCounts>('importantUser/lineCountAndLengthGroupBy')
+
+/** Lists in the order of the units: their totals, and their lines by voltage or their users by business */
+export interface UnitCounts {
+  unit?: Text[] | null
+  nums?: List
+  dydj?: { dydj?: Text; vol?: List; color?: string }[] | null
+  business?: { business?: Text; value?: List; color?: string }[] | null
+}
+
+export async function byUnit(counted: Counted) {
+  const flag = counted === 'lineCount' ? 0 : 1
+  const [counts] = await platform.rows<UnitCounts>('importantUser/findUnitAll', { query: { flag } })
+  return { ...counts, counted }
+}
+
+// --- Their lists
+
+/** A unit travels by its id in the production system, but its voltages are asked for by its name. */
+export const place = {
+  unit: { label: '运维单位', all: '运维单位', clears: ['voltage'], load: () => units('pmsId') },
+  voltage: {
+    label: '电压等级',
+    all: '电压等级',
+    clears: [],
+    load: ({ unit }) => voltages('channel/skVoltSelect', { query: { ywdw: unit.value && unit.text } }),
+  },
+} satisfies Record<string, Level<'unit' | 'voltage'>>
+
+export const businesses = async () => asOptions(...(await dictionary('199')).map(({ text }) => text))
+
+export const crossTypes = async () =>
+  asOptions(...(await platform.rows<string>('importantUser/getAllCrossType')))
+
+/** A supply line with its user, or a place where one crosses another line */
+export type UserRow = Partial<Record<string, Text>>
+
+export async function userPage(path: 'page' | 'crossPage', pageNo: number, narrowing: Fields) {
+  const pageSize = 12
+  const multipart = { pageNo, pageSize, ...narrowing }
+  return shortPage(await platform.ask<UserRow[]>(`importantUser/${path}`, { multipart }), pageSize)
+}
