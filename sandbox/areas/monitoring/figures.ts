@@ -2,6 +2,7 @@
 import { answers, ok, paged, type Paged, type Services } from '../../kit'
 import { province, type Device, type Line } from '../../province'
 import { deviceTypes } from '../../province/devices'
+import { channels } from '../channels/ledger'
 import { latestPicture } from './icing'
 import { ofDevice } from './latest'
 import {
@@ -50,15 +51,6 @@ const linesByVoltage = (least: number) =>
       province.lines.filter((line) => line.voltage === voltage),
     ])
 
-/** The great lines run close together where they cross a city's land. */
-const corridors = () =>
-  province.cities
-    .map((city): [string, Line[]] => [
-      city.name.replace('公司', '通道'),
-      province.lines.filter((line) => line.city === city && kilovolts(line.voltage) >= 500),
-    ])
-    .filter(([, lines]) => lines.length)
-
 const highest = (device: Device, sensors: Sensor[]) => Math.max(...sensors.map((one) => latest(device, one)))
 const hottest = (device: Device) =>
   highest(
@@ -95,7 +87,7 @@ export function figures(services: Services) {
     deviceTypes.map(([code, name]) => ({ code, name: `${name}装置`, all: devicesWith({ type: code }) }))
 
   dashboard.get('firstfloor/deviceinfooverview', () =>
-    ok({ equipSum: province.devices.length, denseThroughpath: corridors().length }),
+    ok({ equipSum: province.devices.length, denseThroughpath: channels.length }),
   )
 
   dashboard.get('firstfloor/nonmenonfeelandjuge', () => {
@@ -125,7 +117,7 @@ export function figures(services: Services) {
     ),
   )
 
-  dashboard.get('secondfloor/getMjtdNum', () => coverage(corridors()))
+  dashboard.get('secondfloor/getMjtdNum', () => coverage(channels.map(({ name, lines }) => [name, lines])))
   platform.get('secondfloor/getAllVoltageNum', () => coverage(linesByVoltage(0)))
   platform.get('secondfloor/getUhvNum', () => coverage(linesByVoltage(330)))
 

@@ -27,8 +27,11 @@ export const voltageRing =
       value: level[field],
       color: colors[at % colors.length],
     }))
-    const drawing = ring(slices, { caption, label: ({ value, share }) => `${value}\n${share}%` })
-    return drawing && { ...drawing, legend: slices }
+    return ring(slices, {
+      caption,
+      listed: true,
+      label: ({ name, value, share }) => `${name}：${value}（${share}%）`,
+    })
   }
 
 export function unitBars({ unit: names, nums, dydj, business, counted }: UnitCounts & { counted: Counted }) {

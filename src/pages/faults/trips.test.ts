@@ -1,0 +1,169 @@
+import { expect, test, vi } from 'vitest'
+import { tripPhotosOf, tripsOf } from '@sandbox/areas/faults/ledger'
+import { day } from '@/app/services/dates'
+import { back, open } from '@/app/services/navigation'
+import {
+  answering,
+  camera,
+  choose,
+  count,
+  holding,
+  nativeShell,
+  openScreen,
+  page,
+  sent,
+  shows,
+  told,
+  world,
+} from '@/testing'
+
+const button = (name: string | RegExp) => page.getByRole('button', { name })
+const asked = async () => (await sent('getManualPmsGzInfo')).params
+
+test('the figures lead to the list with the voltage that was switched last', async () => {
+  const title = '2024年2月跳闸<b style="color:yellow" onclick="x()">3</b>次<img src=x>'
+  answering('secondfloor/faultTrip', { code: 200, data: { monthData: { title } } })
+  await openScreen('faultTrip', { as: 'admin' })
+  await expect.element(page.getByText('3', { exact: true })).toHaveStyle({ color: '#2FBDC9' })
+  expect(document.querySelector('.month img, .month [onclick]')).toBeNull()
+  expect(await sent('secondfloor/faultTrip')).toMatchObject({ year: '', dydj: '25' })
+
+  await button('≥220kV').last().click()
+  await expect.poll(() => count('secondfloor/faultTrip')).toBe(4)
+  await expect.element(button('≥35kV').first()).toHaveAttribute('aria-pressed', 'true')
+  await button(/2024年2月/).click()
+  await expect
+    .poll(asked)
+    .toMatchObject({ beginTime: '2024-02-01', endTime: '2024-02-29', dydjs: '33', dydjType: '33' })
+
+  // The overview's switch counts for all cards, also where it stands already.
+  back()
+  await button('≥35kV').first().click()
+  await expect.poll(() => count('secondfloor/faultTrip')).toBe(7)
+  expect(await sent('secondfloor/faultTrip')).toMatchObject({ year: day().slice(0, 4), dydj: '25' })
+  await button(/本日跳闸/).click()
+  await expect.poll(asked).toMatchObject({ beginTime: day(), endTime: day(), dydjs: '25' })
+})
+
+test('the list asks without days at first, and with its choices on "确定"', async () => {
+  await openScreen('faultTripDetails', { as: 'admin' })
+  await expect.poll(asked).toEqual({ dydjs: '', ywdw: '', dydjType: '', gzly: '', sftz: '', sfty: '' })
+  await button('筛选').click()
+  await choose('电压等级：', '≥220kV')
+  await choose('运维单位：', '云汉公司')
+  await choose('故障类型：', '停运')
+  await choose('故障来源：', 'pms')
+  await button('确定').click()
+  await expect
+    .poll(asked)
+    .toEqual({ dydjs: '33', ywdw: 'C01', dydjType: '33', gzly: '0', sftz: '', sfty: '2' })
+})
+
+const line = () => world.province.lines.find(({ fullName }) => fullName === '500kV云青一线')!
+
+/** Midnight of today, on a line that stays off */
+async function fillIn() {
+  await choose('运维单位', '云汉公司')
+  await choose('电压等级', '500kV')
+  await choose('重合闸动作', '重合闸未成功')
+  await choose('线路名称', line().fullName)
+  await button('跳闸时间').click()
+  await button('确认').click()
+  await page.getByLabelText('具体时分秒选择').getByRole('button', { name: '确认' }).click()
+  await expect.element(button('跳闸时间')).toHaveTextContent(`${day()} 00:00:00`)
+}
+const addPhoto = () => button('上传图片').click()
+const photos = () => page.getByLabelText('删除照片').elements().length
+
+test('an entered trip is in the list, in the figures and in its portrait, and its line is out of load', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date().setHours(3), shouldAdvanceTime: true })
+  nativeShell(camera)
+  await openScreen('faultTrip', { as: 'admin' })
+  await expect.element(button(/本日跳闸/)).toHaveTextContent(/^2/)
+  await button(/本日跳闸/).click()
+  await button('新增故障').click()
+  await button('保存').click()
+  await told('请选择运维单位')
+
+  await fillIn()
+  await choose('起始杆塔', '#002')
+  await choose('跳闸原因1', '雷击')
+  await choose('跳闸原因2', '绕击')
+  await addPhoto()
+  await told('图片上传成功')
+  await button('生成详情').click()
+  await button('保存').click()
+  await shows('faultTripDetails')
+  const [year, month, date] = day().split('-')
+  const gzqk = `${year}年${month}月${date}日00时00分00秒,云汉公司500kV云青一线线路因雷击、绕击原因跳闸,重合闸未成功。`
+  expect(await sent('saveManualGz')).toEqual({
+    'connection-from': 'app',
+    ...{ ssdsid: 'PMS-C01', ssdsmc: '云汉公司', bmXgs: '', bmXgsmc: '县公司', dydj: '35', dydjName: '500kV' },
+    ...{
+      gzxlid: line().id,
+      gzxlmc: line().fullName,
+      gzsb: line().towers[1].id,
+      gzsbmc: '#002',
+      gzsb2: '',
+      gzsbmc2: '',
+    },
+    ...{ gzfssj: `${day()} 00:00:00`, chzdzqk: '04', tzyy1: '雷击', tzyy2: '绕击', gzqk, bz: '', type: '0' },
+    gzid: tripPhotosOf(world)[0].gz_id,
+  })
+  await expect.element(page.getByText(gzqk)).toBeVisible()
+  back()
+  await expect.element(button(/本日跳闸/)).toHaveTextContent(/^3/)
+
+  await open('LineList')
+  await page.getByPlaceholder('请输入线路名称').fill(line().fullName)
+  await expect.poll(() => button('线路画像').elements()).toHaveLength(1)
+  await button('线路画像').click()
+  await expect.element(page.getByRole('listitem').filter({ hasText: '潮流负荷' })).toHaveTextContent('0/0.0%')
+  await expect.element(page.getByRole('listitem').filter({ hasText: '运检指标' })).toHaveTextContent('1/1')
+})
+
+test('a trip is never saved without the photos that are shown: they share one id, and the form waits for them', async () => {
+  nativeShell(camera)
+  await openScreen('addNewFault', { as: 'admin' })
+  await fillIn()
+  const uploads = holding('uploadFaultFile2')
+  await addPhoto()
+  await expect.poll(() => count('uploadFaultFile2')).toBe(1)
+  await addPhoto()
+  await button('保存').click()
+  await told('照片正在上传，请稍候')
+  uploads.release()
+  await expect.poll(photos).toBe(2)
+
+  const saving = holding('saveManualGz')
+  saving.release({ code: 500, msg: '维护中' })
+  await button('保存').click()
+  await told('网络请求失败!!!')
+  expect(photos()).toBe(2)
+  holding('saveManualGz').release()
+  await button('保存').click()
+  await told('新增成功')
+  const { id } = tripsOf(world).find(({ entered }) => entered)!
+  expect(tripPhotosOf(world).map(({ gz_id }) => gz_id)).toEqual([id, id])
+})
+
+test('an upload without photos is no success, and a deleted photo does not come back with the next', async () => {
+  nativeShell(camera)
+  await openScreen('addNewFault', { as: 'admin' })
+  answering('uploadFaultFile2', { code: 500, data: null })
+  await addPhoto()
+  await told('图片上传失败')
+
+  holding('uploadFaultFile2').release()
+  await addPhoto()
+  answering('deleteFaultFile', { code: 500 })
+  await page.getByLabelText('删除照片').click()
+  await button('确认').click()
+  await told('网络请求失败!!!')
+  const [{ key_id, file_path_o, gz_id }] = tripPhotosOf(world)
+  expect(await sent('deleteFaultFile')).toMatchObject({ ids: key_id, file_path_o, gz_id })
+  expect(photos()).toBe(0)
+  await addPhoto()
+  await expect.poll(photos).toBe(1)
+  expect(tripPhotosOf(world)).toHaveLength(2)
+})
