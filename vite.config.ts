@@ -37,6 +37,7 @@ export default defineConfig(({ mode }) => ({
       'dayjs',
       'dompurify',
       'leaflet',
+      'mpegts.js',
       'sortablejs',
       'zxing-wasm/reader',
       'sql.js',

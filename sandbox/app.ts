@@ -17,6 +17,7 @@ export const contextPaths = [
   '/geoserver',
   '/appfile',
   '/pictures',
+  '/live',
   '/demo',
 ] as const
 

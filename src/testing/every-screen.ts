@@ -53,7 +53,10 @@ const changed =
       if (!part || typeof part !== 'object') return value(part)
       return Object.fromEntries(Object.entries(part).map(([key, inner]) => [key, change(inner)]))
     }
-    const answer: Json = await goodAnswer(request).then((response) => response.json().catch(() => null))
+    const response = await goodAnswer(request)
+    // A live stream has no end to wait for.
+    if (response.headers.get('content-type')?.startsWith('video/')) return response
+    const answer: Json = await response.json().catch(() => null)
     if (!answer || typeof answer !== 'object' || Array.isArray(answer)) return Response.json(change(answer))
     const { code, msg, count, ...rest } = answer
     return Response.json({ code, msg, count, ...(change(rest) as object) })

@@ -21,6 +21,8 @@ export interface Ask {
   /** Milliseconds */
   timeout?: number
   signal?: AbortSignal
+  /** Goes out also while the application is being closed */
+  keepalive?: boolean
   /** Beside those that the client and the body bring */
   headers?: Record<string, string>
   /** Sees any answer whole, also a refusal: for a caller that logs it */
@@ -106,7 +108,7 @@ function client({ prepare, answered }: Rules) {
     let response: Response
     let text: string
     try {
-      response = await fetch(address, { method, headers, body, signal: limit.signal })
+      response = await fetch(address, { method, headers, body, signal: limit.signal, keepalive: ask.keepalive })
       text = await response.text()
     } catch {
       if (ask.signal?.aborted) throw new HttpFailure('已取消')

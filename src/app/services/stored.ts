@@ -12,6 +12,7 @@
  * | location | map home (the phone's position) | – |
  * | offlineUploads | upload of offline patrols | upload of offline patrols |
  * | saltTests | salt-density test, by user | – |
+ * | wp_id | micro-camera pictures (the device opened last) | their back arrow |
  * | test1 | line detail | – |
  */
 export type StoredKey =
@@ -30,6 +31,7 @@ export type StoredKey =
   | 'localVersion'
   | 'offlineUploads'
   | 'saltTests'
+  | 'wp_id'
   | 'test1'
 
 export const readText = (key: StoredKey) => localStorage.getItem(key) ?? ''
