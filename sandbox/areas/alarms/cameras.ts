@@ -1,4 +1,14 @@
-import { answers, dayText, ok, paged, timeText, type Paged, type Services, type World } from '../../kit'
+import {
+  answers,
+  dayText,
+  ledger,
+  ok,
+  paged,
+  timeText,
+  type Paged,
+  type Services,
+  type World,
+} from '../../kit'
 import { province, type Device } from '../../province'
 import { deviceTypes } from '../../province/devices'
 import { addPictures, landscape } from '../common/pictures'
@@ -20,6 +30,16 @@ export function picturesOn(day: string, device: Device) {
     .filter((at) => at <= now)
     .map((at) => ({ at, key: `device/${device.id}/${at.replace(/\D/g, '')}` }))
 }
+
+/** The pictures that somebody has ordered, the latest first */
+export const capturesOf = ledger((): { device: Device; at: string; key: string }[] => [])
+
+/** A day's pictures with the ordered ones, the latest first */
+export const sentOn = (world: World, day: string, device: Device) =>
+  [
+    ...capturesOf(world).filter((one) => one.device === device && one.at.startsWith(day)),
+    ...picturesOn(day, device),
+  ].sort(latestFirst)
 
 const pictureRow = (device: Device, { at, key }: { at: string; key: string }) => ({
   ...placeOf(device),
@@ -55,7 +75,7 @@ export function cameras(services: Services, world: World) {
         (!imageResource || String(imageResource).split(',').includes(type)) &&
         onLine(line, maintenance_id, dydj, line_id),
     )
-    return paged(devices, asked, (device) => pictureRow(device, picturesOn(dayText(), device).at(-1)!))
+    return paged(devices, asked, (device) => pictureRow(device, sentOn(world, dayText(), device)[0]))
   })
 
   both('getequippicandwarnpic', ({ equip_id, startTime = dayText(), endTime }) => {
@@ -64,7 +84,7 @@ export function cameras(services: Services, world: World) {
     const alarms = alarmsOf(world)
       .filter((alarm) => alarm.device === device && alarm.pictured && between(alarm.at, startTime, endTime))
       .map((alarm) => ({ at: alarm.at, key: pictureOf(alarm) }))
-    const pictures = [...picturesOn(startTime.slice(0, 10), device), ...alarms].sort(latestFirst)
+    const pictures = [...sentOn(world, startTime.slice(0, 10), device), ...alarms].sort(latestFirst)
     return ok(pictures.map((picture) => pictureRow(device, picture)))
   })
 }

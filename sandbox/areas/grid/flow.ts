@@ -98,12 +98,15 @@ export function flow(services: Services, world: World) {
     const { powerOf } = loadsOf(world)
     const rated = channels.map(({ lines }) => sum(lines.map(ratedPower)))
     const measured = channels.map(({ lines }) => Math.round(powerOf(lines)))
+    const rates = measured.map((power, index) => Math.round((power / rated[index]) * 1000) / 10)
     return ok({
+      rateAverage: Math.round((sum(rates) / rates.length) * 10) / 10,
       xAxis: channels.map(({ id, name }) => ({ id, name })),
       collect: {
         edCollecList: rated,
         ssCollectList: measured,
-        rateCollecList: measured.map((power, index) => Math.round((power / rated[index]) * 1000) / 10),
+        czCollecList: measured.map((power, index) => Math.max(0, rated[index] - power)),
+        rateCollecList: rates,
       },
     })
   })

@@ -1,7 +1,7 @@
 /** What the icing monitors and the cameras see: their latest pictures, and the ice on them. */
-import { answers, dayText, ok, paged, type Paged, type Services } from '../../kit'
+import { answers, dayText, ok, paged, type Paged, type Services, type World } from '../../kit'
 import { province, type Device } from '../../province'
-import { picturesOn } from '../alarms/cameras'
+import { picturesOn, sentOn } from '../alarms/cameras'
 import { ofDevice, weatherOf } from './latest'
 import { devicesWith, distinct, lastReport, lastReportText, listRow, onlineAmong } from './ledger'
 import { iceAt } from './measures'
@@ -24,7 +24,7 @@ const counts = (devices: Device[]) => ({
   allEquipCount: devices.length,
 })
 
-export function icing(services: Services) {
+export function icing(services: Services, world: World) {
   const { get, post, both } = answers(services, '/kavoSdgz')
 
   post<{ equipTypeIdList?: string[] }>('officeExpand/officeAndEquipCountList', ({ equipTypeIdList }) =>
@@ -106,7 +106,7 @@ export function icing(services: Services) {
     const tower = fields.officeLevel === '5' && fields.id
     const devices = devicesWith({ type: fields.equip_type_id, unit: fields.company_id, tower })
     return paged(devices.filter(latestPicture), fields, (device) => {
-      const { key, at } = latestPicture(device)!
+      const [{ key, at }] = sentOn(world, dayText(), device)
       return { ...listRow(device), equip_id: device.id, file_url: key, change_time: at, create_time: at }
     })
   })

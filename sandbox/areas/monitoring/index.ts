@@ -1,4 +1,4 @@
-import type { Services } from '../../kit'
+import type { Services, World } from '../../kit'
 import { figures, register } from './figures'
 import { history } from './history'
 import { icing } from './icing'
@@ -6,6 +6,6 @@ import { latestValues } from './latest'
 import { tree } from './tree'
 
 /** The monitoring devices: where they are, what they report and what they have measured. */
-export default function (services: Services) {
-  for (const part of [tree, latestValues, history, icing, figures, register]) part(services)
+export default function (services: Services, world: World) {
+  for (const part of [tree, latestValues, history, icing, figures, register]) part(services, world)
 }

@@ -108,7 +108,13 @@ function client({ prepare, answered }: Rules) {
     let response: Response
     let text: string
     try {
-      response = await fetch(address, { method, headers, body, signal: limit.signal, keepalive: ask.keepalive })
+      response = await fetch(address, {
+        method,
+        headers,
+        body,
+        signal: limit.signal,
+        keepalive: ask.keepalive,
+      })
       text = await response.text()
     } catch {
       if (ask.signal?.aborted) throw new HttpFailure('已取消')
