@@ -9,7 +9,9 @@ const tab = (name: string) => page.getByRole('tab', { name }).click()
 const lastPage = () => expect.poll(async () => (await sent('queryiceequipdata')).params)
 
 test.each([
-  [null, '0mm', '#00b83f'],
+  [null, '无数据', undefined],
+  ['', '无数据', undefined],
+  [0, '0mm', '#00b83f'],
   ['2.5', '2.5mm', '#00b83f'],
   [3, '3mm', '#ff9f51'],
   [5, '5mm', '#ff445f'],

@@ -32,11 +32,12 @@ interface IceCard {
   open(): unknown
 }
 
-/** Green below 3 mm, orange below 5, red from there on. The service leaves the thickness out where there is no ice. */
+/** Green below 3 mm, orange below 5, red from there on. A thickness that was not measured has no colour. */
 export function iceText(thickness: Value) {
-  const millimetres = Number(thickness)
+  const millimetres = parseFloat(textOf(thickness))
+  if (Number.isNaN(millimetres)) return { text: '覆冰厚度: 无数据' }
   const color = millimetres >= 5 ? '#ff445f' : millimetres >= 3 ? '#ff9f51' : '#00b83f'
-  return { text: `覆冰厚度: ${millimetres ? thickness : 0}mm`, color }
+  return { text: `覆冰厚度: ${thickness}mm`, color }
 }
 
 type IceFilter = Filter<'type' | 'state' | TreeLevel>
@@ -102,7 +103,7 @@ export function useIceSearch() {
         title: textOf(picture.equip_name),
         when: textOf(picture.create_time),
         picture: pictureByKey(picture.file_url),
-        ice: iceText(0),
+        ice: iceText(null),
         open: () => viewDay(picture.equip_id, picture.create_time),
       }
     )

@@ -36,7 +36,7 @@ export interface WalkedKind extends Kind {
   cardAt(device: DeviceAt, attempt: Attempt): Promise<DeviceCard | undefined>
 }
 
-export const noData = '无数据'
+const noData = '无数据'
 
 /** A figure with its unit, or "无数据" where it is missing or the one that its service sends for none */
 export const measured = (value: Value, unit: string, none?: number) =>
@@ -47,10 +47,10 @@ export const dated = (moment: Value, what: '上送' | '投运') => (moment ? joi
 
 export const weatherRows = ({ humidity, max_windspeed }: Entry): Row[] => [
   ['湿度:', measured(humidity, '%')],
-  ['最大风速:', joined(max_windspeed, 'm/s')],
+  ['最大风速:', measured(max_windspeed, 'm/s')],
 ]
 
 export const gallopRows = (amplitude: Value, frequency: Value): Row[] => [
-  ['最大幅值:', measured(amplitude, 'm', 0)],
-  ['最大频率:', measured(frequency, 'HZ', 0)],
+  ['最大幅值:', measured(amplitude, 'm')],
+  ['最大频率:', measured(frequency, 'HZ')],
 ]

@@ -38,7 +38,7 @@ export const walkedKinds: Record<string, WalkedKind> = {
         ...placeAndLabel(equipName),
         rows: [
           ['最高温度:', measured(hottest, '℃', -99)],
-          ['传感器数量:', measured(sensors, '个', 0)],
+          ['传感器数量:', measured(sensors, '个')],
           ['运维单位:', book && (book.tower?.ywdw ?? none)],
         ],
         when: book && dated(book.equip?.lastUploadTime ?? none, '上送'),
@@ -82,7 +82,7 @@ export const walkedKinds: Record<string, WalkedKind> = {
       const equipName = textOf(book?.equip?.equipName)
       const groups = sides.slice(0, 2).flatMap((side) => gallopGroups.map((group) => side[group]))
       const largest = (of: 'maxAmplitude' | 'maxFrequency') =>
-        Number(greatest([0, ...groups.map((group) => group?.[of]?.value)]))
+        greatest(groups.map((group) => group?.[of]?.value))
       return {
         ...placeAndLabel(equipName),
         rows: gallopRows(largest('maxAmplitude'), largest('maxFrequency')),
