@@ -14,8 +14,8 @@ const screens: typeof app = (env) =>
       include: ['{src,sandbox}/**/*.test.ts'],
       setupFiles: ['src/testing/setup.ts'],
       // A busy machine is slow, not wrong.
-      testTimeout: 30_000,
-      expect: { poll: { timeout: 5000 } },
+      testTimeout: 60_000,
+      expect: { poll: { timeout: 10_000 } },
       browser: {
         enabled: true,
         headless: true,

@@ -183,9 +183,11 @@ export interface Opening {
 
 /** Starts the application at a screen, by route name. */
 export async function openScreen(name: string, { as = 'zhaolei', ...luggage }: Opening = {}) {
+  unmount()
+  dropScreens()
   await arrived
   signIn(as)
-  unmount()
+  // The way back may have opened a screen.
   dropScreens()
   await router.replace({ path: '/login', force: true })
   mount(App)

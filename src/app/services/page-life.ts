@@ -95,7 +95,12 @@ let made = 0
 
 /** Ends the visits of these screens: the next one is built afresh, also where something was under way. */
 export function dropScreens(which: (name: string) => boolean = () => true) {
-  for (const stay of stays) if (which(stay.visit.name)) stays.delete(stay)
+  for (const stay of stays) {
+    if (!which(stay.visit.name)) continue
+    // An answer that is still to come leads nowhere.
+    stay.visit.shown = false
+    stays.delete(stay)
+  }
   leftOnce.clear()
 }
 
