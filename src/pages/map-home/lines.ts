@@ -255,14 +255,13 @@ export function useLines(map: WebMap, company: (user: UserInfo | null) => string
     return Boolean(record)
   }
 
-  /** A line that a screen names by its id and voltage */
+  /** A line that a screen names by its id and voltage. One that no loaded set holds is asked for alone. */
   function locateInSet(id: string, voltage: string) {
-    const set = setOf[voltage]
-    if (set && !lineUrl[set]) return toast('线路数据尚未加载')
-    const found = lineUrl[set]?.find(({ properties }) => properties.OBJ_ID === id)
-    if (!found?.geometry) return toast(notOnMap)
+    const found = lineUrl[setOf[voltage]]?.find(({ properties }) => properties.OBJ_ID === id)
+    if (!found?.geometry) return void locate(id)
     show(found.properties, found.geometry.coordinates as Path)
     goTo(found.properties)
+    complete(found.properties).catch(sayFailure)
   }
 
   /** Brings a line into view that was not picked where it lies, above its card. */

@@ -160,7 +160,7 @@ export function useSheetRequests(
     if (request.type === 'inspection') return lines.dim()
     switch (request.dataType) {
       case 'line':
-        return lines.locateInSet(request.id, request.dydj)
+        return void open('Index').then(() => lines.locateInSet(request.id, request.dydj))
       case 'tower':
         return showTower(request.tower)
       case 'gotoTower': {

@@ -1,6 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { listenToSheets } from '@/app/services/map-requests'
-import { answering, choose, count, holding, openScreen, page, sent, told } from '@/testing'
+import { open } from '@/app/services/navigation'
+import { router } from '@/app/services/router'
+import { answering, choose, count, holding, openScreen, page, sent, told, world } from '@/testing'
 
 const button = (name: string | RegExp) => page.getByRole('button', { name })
 const sheet = () => page.getByRole('dialog')
@@ -64,6 +66,33 @@ test('the towers of a listed line are ranged by the ledger, which is read once f
   await expect.element(button('#164').last()).toHaveTextContent(/^#164$/)
   expect(await sent('querytowersecionlist')).toMatchObject({ pageNo: '9', SSXL: 'L001' })
   expect([count('querytowersecionlist'), count('getLdTowerList')]).toEqual([2, 0])
+})
+
+test.each([
+  { when: 'just after signing in', voltage: '1000kV', loaded: false, pathsAsked: 1 },
+  { when: 'among the loaded lines', voltage: '1000kV', loaded: true, pathsAsked: 0 },
+  { when: 'though its voltage has no set', voltage: '330kV', loaded: true, pathsAsked: 1 },
+])('a listed line is found on the map $when', async ({ voltage, loaded, pathsAsked }) => {
+  const shown = () => router.currentRoute.value.name
+  const { name, fullName, towers } = world.province.lines.find((line) => line.voltage.name === voltage)!
+  await openScreen('Index', { as: 'admin' })
+  await expect.element(page.getByText('线路数据')).toBeVisible()
+  if (loaded) {
+    await page.getByText('线路数据').click()
+    await told('加载成功')
+  }
+  await open('xlgmStatistics')
+  await button('详情').click()
+  await page.getByPlaceholder('请输入线路名称').fill(fullName)
+  await expect.poll(() => page.getByRole('article').elements()).toHaveLength(1)
+  await button('在地图上定位').click()
+
+  await expect.poll(shown).toBe('LineDetail')
+  await expect.element(page.getByRole('heading', { name })).toBeVisible()
+  await expect.element(button(/杆塔基数/)).toHaveTextContent(String(towers.length))
+  expect(count('getLineGeojson')).toBe(pathsAsked)
+  await page.getByLabelText('返回').first().click()
+  await expect.poll(shown).toBe('Index')
 })
 
 test('the map is asked for a listed line by its id and the voltage in its name', async () => {
