@@ -21,6 +21,14 @@ test.each([
     .toMatchObject({ ...narrowing, beginTime: day(), endTime: day() })
 })
 
+test.each(['省控风险', '市县控风险'])('under "本月" %s opens the month that it counts', async (name) => {
+  await openScreen('powerRisk', { as: 'admin' })
+  await button('本月').click()
+  await button(name).click()
+  const [beginTime, endTime] = period('month')
+  await expect.poll(() => sent('riskPenetrate')).toMatchObject({ beginTime, endTime })
+})
+
 test('a level without an entry counts 0, and the switch leaves the tiles alone', async () => {
   answering('elecDangers', () => ({
     code: 200,
