@@ -7,6 +7,7 @@ import { alarmsOf, kinds, pictureOf } from '../alarms/ledger'
 import { contextOf } from '../alarms/rows'
 import { inPeriod } from '../alarms/times'
 import { defectsOf, gradeNames, lineOf } from '../defects/ledger'
+import { plansOf } from '../detection/ledger'
 import { tripsOf } from '../faults/ledger'
 import { dangersOf, lineOfDanger } from '../hidden-dangers/ledger'
 import { walkerPlace, walkers } from '../map-home/ledger'
@@ -72,11 +73,15 @@ export function portrait(services: Services, world: World) {
       patrolsOf(world).filter(
         ({ tower, signInTime }) => tower.lineId === line.id && inPeriod(signInTime, period),
       )
+    const detections = (period: string) =>
+      plansOf(world)
+        .flatMap((plan) => (plan.line === line ? plan.tasks : []))
+        .filter(({ record }) => record && inPeriod(record.at, period))
     const { powerOf, rateOf } = loadsOf(world)
     return ok([
       { inspectionDay: patrols('day').length, inspectionMon: patrols('month').length },
       { numM: new Set([...keepers, ...out]).size, numd: out.length },
-      { recordMon: 0, recordYear: 0 },
+      { recordMon: detections('month').length, recordYear: detections('year').length },
       { day: tripsOf(world).filter((trip) => trip.line === line && inPeriod(trip.at)).length },
       { flow: powerOf([line]), rate: rateOf(line) },
       { inDay: new Set(patrols('day').map(({ tower }) => tower)).size, allNum: line.towers.length },
