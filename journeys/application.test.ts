@@ -14,6 +14,7 @@ beforeAll(async () => {
   const phone = await app.phone()
   const page = await phone.newPage()
   await page.goto('/')
+  await page.waitForFunction(`${router}.hasRoute('Index')`)
   paths = await page.evaluate(`${router}.getRoutes().map(({ path }) => path)`)
   await phone.close()
 }, 120_000)

@@ -1,14 +1,15 @@
 import { createApp } from 'vue'
 import App from './App.vue'
 import { fetchScreensAhead } from './ahead'
-import { routes } from './routes'
+import login from './login/routes'
 import { toast } from './services/feedback'
 import { listenToPhone } from './services/phone-events'
-import { router } from './services/router'
+import { router, startWith } from './services/router'
 import { guardTaps } from './services/taps'
 import './theme.css'
 
-for (const route of routes) router.addRoute(route)
+// The login doesn't wait for the table of all other screens.
+const addTheRest = startWith(login, async () => (await import('./routes')).routes)
 
 createApp(App).use(router).mount('#app')
 guardTaps()
@@ -18,7 +19,7 @@ fetchScreensAhead()
 // A plain browser stands in for the phone's shell, but not for its native modules.
 window.addEventListener('phone-only', () => toast('此功能需要在手机应用中使用'))
 
-// Toasts and dialogs must be there when the network no longer is.
+// The other routes, toasts and dialogs must be there when the network no longer is.
 window.addEventListener('load', () =>
-  setTimeout(() => import('./services/feedback-kit').catch(() => {}), 1000),
+  setTimeout(() => Promise.allSettled([addTheRest(), import('./services/feedback-kit')]), 1000),
 )

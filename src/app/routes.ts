@@ -1,6 +1,6 @@
 /** The route table: every area's entries, gathered. Screens in the sheet over the map are children of the map home. */
 import type { RouteRecordRaw } from 'vue-router'
-import Login from './login/Login.vue'
+import login from './login/routes'
 import { screen } from './services/page-life'
 
 const notBuilt = () => import('./NotBuilt.vue')
@@ -12,8 +12,7 @@ const areas = Object.values(
   .map((route) => ({ ...route, component: route.component ?? notBuilt }) as RouteRecordRaw)
 
 export const routes: RouteRecordRaw[] = [
-  { path: '/', redirect: '/login' },
-  screen('/login', { name: 'Login', life: 'run', page: async () => ({ default: Login }) }),
+  ...login,
   screen('/appVersion', { life: 'arrow', page: () => import('./account/VersionNotes.vue') }),
   screen('/replacePass', { life: 'arrow', page: () => import('./account/PasswordChange.vue') }),
   {
