@@ -12,6 +12,7 @@ import {
   openScreen,
   page,
   photograph,
+  pressBack,
   requests,
   sent,
   shows,
@@ -145,6 +146,44 @@ test('a report that is refused or abandoned stays as it was typed, with its phot
   await open('addFire')
   await expect.element(text('概况描述')).toHaveValue('坡下烧荒')
   await expect.element(page.getByLabelText('删除照片')).toBeVisible()
+})
+
+test.each([
+  ['saveFire', '网络请求失败!!!'],
+  ['uploadsinglefile', '图片上传失败'],
+])('whoever leaves after %s got no answer finds the report again', async (path, words) => {
+  nativeShell(camera)
+  await openScreen('mountainFire')
+  await button('上报山火').click()
+  await fillReport()
+  answering(path, new TypeError('lost'))
+  const arrives = path === 'saveFire'
+  await photograph({ arrives })
+  if (arrives) await button('提交').click()
+  await told(words)
+  if (arrives) await button('确认').click()
+  await button('取消').click()
+  await shows('fireshangbao')
+  await fires()
+  await button('上报山火').click()
+  await told(`未完成：${words}`)
+  await expect.element(text('概况描述')).toHaveValue('坡下烧荒')
+})
+
+test('another line takes the tower away, and a typed name is not sent under the id of the earlier one', async () => {
+  const [record] = firesOf(world)
+  await openScreen('addFire', { record })
+  await row(String(record.line_name)).click()
+  await page.getByRole('searchbox').fill('新建线')
+  await pressBack()
+  await button('修改').click()
+  await told('修改成功')
+  expect(await sent('updateFire')).toMatchObject({
+    line_name: '新建线',
+    line_id: '',
+    tower_name: '',
+    tower_id: '',
+  })
 })
 
 test('an edit is not checked, and keeps the place of its record while the phone knows none', async () => {

@@ -8,6 +8,7 @@ import {
   camera,
   choose,
   count,
+  goodAnswer,
   holding,
   nativeShell,
   openScreen,
@@ -203,8 +204,8 @@ test("ice at a tower is reported beside the weather there, and is then in the hu
   await told('仍在降雪')
 })
 
-test('another voltage, or a search for another line, takes the tower away', async () => {
-  const [line] = world.province.lines
+test('another line, another voltage, or a search for another line, takes the tower away', async () => {
+  const [line, other] = world.province.lines
   const noTower = page.getByRole('button', { name: '杆塔 点击选择' })
   await openScreen('iceNewAdd')
   await choose('线路 ', line.fullName)
@@ -218,6 +219,34 @@ test('another voltage, or a search for another line, takes the tower away', asyn
   await page.getByRole('searchbox').fill('线')
   await pressBack()
   await expect.element(noTower).toBeVisible()
+
+  // The second circuit is found by the first one's name, without a key being typed.
+  const circuit = (ID: string, NAME: string) => ({ ID, NAME, ALIAS: NAME })
+  answering('getLdLineList', {
+    result: [circuit(line.id, line.fullName), circuit(other.id, `${line.fullName}Ⅱ回`)],
+  })
+  await choose('杆塔', line.towers[0].number)
+  await choose(line.fullName, `${line.fullName}Ⅱ回`)
+  await expect.element(noTower).toBeVisible()
+})
+
+test('a report that got no answer waits for whoever leaves to find a connection, and is gone once it is sent', async () => {
+  await openScreen('fireshangbao', { query: { active: '1' } })
+  await button('上报覆冰').click()
+  await fillWeather()
+  await choose('覆冰状态:', '无覆冰')
+  answering('saveIcereportData', new TypeError('lost'))
+  await refusedWith('网络请求失败!!!')
+  await pressBack()
+  await button('上报覆冰').click()
+  await told('未完成：网络请求失败!!!')
+
+  answering('saveIcereportData', goodAnswer)
+  await button('提交').click()
+  await shows('fireshangbao')
+  expect(await sent('saveIcereportData')).toMatchObject(weather)
+  await button('上报覆冰').click()
+  await expect.element(text('气温:')).toHaveValue('')
 })
 
 test('the hub sorts stations on the phone: by the day of their report, by ice, and by distance', async () => {
@@ -260,6 +289,8 @@ test('the calculator needs no service, and each result follows only its own fiel
   const result = (label: string) =>
     Number(page.getByText(label, { exact: true }).element().nextElementSibling!.textContent)
   await openScreen('rongBingCalNew')
+  await type({ '导线冰厚:': '1' })
+  await expect.element(page.getByText('最小融冰电流计算')).toBeVisible()
   await type({ '导线直径:': '30', '导线电阻:': '0.06', '气温:': '-5', '风速:': '5', '导线冰厚:': '10' })
   await type({ '设定融冰电流:': '1500', '设定融冰时间:': '60', '风速:': '9' })
   await open('Login')
