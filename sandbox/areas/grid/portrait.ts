@@ -11,7 +11,7 @@ import { plansOf } from '../detection/ledger'
 import { tripsOf } from '../faults/ledger'
 import { dangersOf, lineOfDanger } from '../hidden-dangers/ledger'
 import { walkerPlace, walkers } from '../map-home/ledger'
-import { patrolsOf } from '../patrol/ledger'
+import { allPatrolsOf } from '../patrol-plans/records'
 import { ledgerOf, towerOf } from './ledger'
 import { loadsOf } from './loads'
 
@@ -70,7 +70,7 @@ export function portrait(services: Services, world: World) {
     const out = outAlong(line).map(({ person }) => person)
     const keepers = province.people.filter(({ team }) => team === line.team)
     const patrols = (period: string) =>
-      patrolsOf(world).filter(
+      allPatrolsOf(world).filter(
         ({ tower, signInTime }) => tower.lineId === line.id && inPeriod(signInTime, period),
       )
     const detections = (period: string) =>
