@@ -140,6 +140,30 @@ test('another alarm of the device is asked about by itself, and takes the verdic
   expect([first.state, earlier.state]).toEqual(['1', '4'])
 })
 
+test('a verdict that is slow or lost concerns its own alarm only, and is not waiting at the next visit', async () => {
+  const [, second] = today(isDamage, '1')
+  await openScreen('Index', { as: 'chenli' })
+  await button('告警').click()
+  const answer = holding('dealalgorithmwarn')
+  await button('审核').first().click()
+  await judge('严重隐患')
+  await button('关闭').click()
+  await button('审核').nth(1).click()
+  answer.release()
+  await told('处理成功')
+
+  answering('dealalgorithmwarn', new TypeError('lost'))
+  await judge('误报')
+  await told('网络请求失败!!!')
+  expect(await sent('dealalgorithmwarn')).toMatchObject({ algorithm_warn_id: second.id })
+  await button('关闭').click()
+  await button('返回').click()
+  await shows('Index')
+  await button('告警').click()
+  await expect.element(tab('外破')).toBeVisible()
+  await expect.element(page.getByText('未完成：')).not.toBeInTheDocument()
+})
+
 test('a verdict without an answer keeps the sheet; a refused one is said and the list read anew', async () => {
   answering('dealalgorithmwarn', new TypeError('lost'))
   await centre()
