@@ -12,8 +12,8 @@ import { useInSight } from './in-sight'
 const pauses = [1, 2, 4, 8, 15, 30]
 const wait = (seconds: number) => new Promise((done) => setTimeout(done, seconds * 1000))
 
-/** The latest press of each camera's command. It outlives the screen, as a stop that is tried again does. */
-const latest = new Map<string, object>()
+/** The cameras' commands that a finger is on. They outlive the screen, as a stop that is tried again does. */
+const pressed = new Set<string>()
 
 /** Says whether the service has taken the command. What the camera has against it is told to the user. */
 async function send(camera: string, command: string, stop: 0 | 1, how?: How) {
@@ -28,19 +28,20 @@ function move(camera: string, command: string) {
   const key = `${camera} ${command}`
   let underWay = true
   const started = send(camera, command, 0).finally(() => (underWay = false))
-  latest.set(key, started)
+  pressed.add(key)
 
   async function stop() {
     for (const pause of [0, ...pauses]) {
       if (pause) await wait(pause)
-      // The same button was pressed again, and brings a stop of its own.
-      if (latest.get(key) !== started) return
+      // The same button is held again, and brings a stop of its own.
+      if (pressed.has(key)) return
       if (await send(camera, command, 1, { keepalive: true, timeout: (3 + pause) * 1000 })) return
     }
     toast.fail('云台停止指令未送达，请检查网络')
   }
 
   return async () => {
+    pressed.delete(key)
     await stop()
     // The stop has overtaken its start, which may reach the camera yet.
     if (underWay) await started.then(stop)

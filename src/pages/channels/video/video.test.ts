@@ -44,18 +44,24 @@ test('a stop that is lost is sent again, also after the user has left', async ()
   expect(count(ptz)).toBe(3)
 })
 
-test('a start that arrives after its stop is stopped once more', async () => {
+test.each([1, 2])('a start that arrives after the stops of %i taps is stopped once more', async (taps) => {
   await watch()
   let arrive = () => {}
   const late = new Promise<void>((resolve) => (arrive = resolve))
   answering(ptz, async (request: Request) => {
     if (count(ptz) === 1) await late
-    else setTimeout(arrive, 500)
+    else if (count(ptz) === 2 * taps) setTimeout(arrive, 500)
     return goodAnswer(request)
   })
-  touch('向上', 'pointerdown')
-  touch('向上', 'pointerup')
-  await expect.poll(() => [count(ptz), moving()]).toEqual([3, []])
+  for (let tap = 1; tap <= taps; tap++) {
+    touch('向上', 'pointerdown')
+    await expect.poll(() => count(ptz)).toBe(2 * tap - 1)
+    if (tap > 1) await expect.poll(moving).toEqual(['up'])
+    touch('向上', 'pointerup')
+    if (tap < taps) await expect.poll(() => count(ptz)).toBe(2 * tap)
+  }
+  await expect.poll(() => count(ptz)).toBeGreaterThan(2 * taps)
+  await expect.poll(moving).toEqual([])
 })
 
 test('a camera that is not there says so, for its picture and for a command', async () => {
