@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { movementsOf } from '@sandbox/areas/channels/video'
 import { open } from '@/app/services/navigation'
-import { answering, count, goodAnswer, openScreen, page, sent, told, world } from '@/testing'
+import { answering, choose, count, goodAnswer, openScreen, page, sent, told, world } from '@/testing'
 import { videoCamera, videoEntry } from '../testing'
 
 const ptz = 'ptzControlUrl'
@@ -71,4 +71,23 @@ test('a camera that is not there says so, for its picture and for a command', as
   await expect.poll(() => count('/live/')).toBe(2)
   touch('向上', 'pointerdown')
   await told('设备不在线')
+})
+
+test('the list is narrowed down to one camera, and a wider choice leaves the narrower ones', async () => {
+  const { line, tower } = videoCamera
+  const asked = () => sent('getCameraByLineIdOrRunningTowerId')
+  await openScreen('videoList')
+  await choose('电压等级', line.voltage.name)
+  await choose('全部线路', line.fullName)
+  await choose('全部杆塔', tower.number)
+  await choose('运维单位', line.city.name)
+  await expect.poll(asked).toEqual({
+    'connection-from': 'app',
+    cityCode: line.city.pmsId,
+    dydj: line.voltage.code,
+    lineId: line.id,
+    runningTowerId: tower.id,
+  })
+  await page.getByText(`杆塔号：${tower.number}`).click()
+  await expect.poll(() => count(`/live/${videoCamera.code}.flv`)).toBe(1)
 })
