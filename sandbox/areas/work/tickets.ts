@@ -105,7 +105,6 @@ const sources: Record<
   ],
   2: ({ FACTSTARTTIME, FACTENDTIME, STATUS }) => [
     siteRow,
-    isSite,
     atWorkIn([FACTSTARTTIME, FACTENDTIME]),
     inState(STATUS),
   ],

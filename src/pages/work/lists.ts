@@ -11,14 +11,14 @@ import * as cards from './cards'
 import { anyVoltage, namedVoltage, risk, ticketState, ticketType, unit } from './levels'
 
 export type Choice = 'unit' | 'risk' | 'voltage' | 'type' | 'state'
-/** The ranges that the user has confirmed */
+/** Days by the time that they bound: those that the user has confirmed, or that a figure has counted */
 export type Ranges = Partial<Record<'planned' | 'actual', Days>>
 
 /**
  * What stays the same for all pages of a visit. `days` is the period that the list was opened for,
  * `counted` that of the figure which was tapped: its list shows the same days.
  */
-export function occasionOf(given: (key: string) => string, counted?: Days) {
+export function occasionOf(given: (key: string) => string, counted: Ranges = {}) {
   const opened = (['day', 'week', 'month'] as const).find((kind) => given('dataLimit').includes(kind))
   return {
     given,
@@ -103,18 +103,23 @@ const sitesByPower = (SFTD: '停电' | '不停电'): WorkListSetting => ({
   pageSize: 10,
   choices: {},
   ranges: [{ ...plannedFromToday, label: '选择日期:' }],
-  query: ({ planned: [beginTime1, endTime1] = ['', ''] }, { today, counted = today }) => ({
-    SFTD,
-    CITYNAME: '',
-    TYPE: '',
-    CREATETIME: '',
-    DWFX: '',
-    endTime1,
-    beginTime1,
-    SOURCE: sites,
-    FACTENDTIME: counted[1],
-    FACTSTARTTIME: counted[0],
-  }),
+  query({ planned }, { today, counted }) {
+    const [beginTime1, endTime1] = planned ?? counted.planned ?? ['', '']
+    // A count of planned work includes what has not started, which any actual days would leave out.
+    const [FACTSTARTTIME, FACTENDTIME] = counted.planned ? ['', ''] : (counted.actual ?? today)
+    return {
+      SFTD,
+      CITYNAME: '',
+      TYPE: '',
+      CREATETIME: '',
+      DWFX: '',
+      endTime1,
+      beginTime1,
+      SOURCE: sites,
+      FACTENDTIME,
+      FACTSTARTTIME,
+    }
+  },
   card: cards.siteInBrief,
 })
 
@@ -184,11 +189,11 @@ export const workLists: Record<string, WorkListSetting> = {
     pageSize: 17,
     choices: { unit: unit('POST'), risk: risk('POST'), voltage: namedVoltage },
     ranges: [plannedFromToday],
-    query: ({ unit, risk, voltage, planned }, { week, given, counted = week }) => ({
+    query: ({ unit, risk, voltage, planned }, { week, given, counted }) => ({
       DWFX: risk,
       CITYNAME: unit,
       SOURCE: sites,
-      ...FACT(counted),
+      ...FACT(counted.actual ?? week),
       ...time1(planned),
       STATUS: given('freedom'),
       ...(voltage && { DYDJ: voltage }),

@@ -77,6 +77,28 @@ test.each<[string, string, Record<number, string>]>([
   },
 )
 
+test('a maintenance count leads to the work planned for its days, started or not', async () => {
+  setClock('2024-05-30')
+  await openScreen('checkrepair', { as: 'admin' })
+  await chooseDays('时间区段', 30, 31)
+  for (const [name, list] of [
+    [/^\d+ 停电计划数/, 'powerdown'],
+    [/^\d+ 不停电计划数/, 'powerup'],
+  ] as const) {
+    await expect.element(button(name)).toBeVisible()
+    const figure = Number(button(name).element().querySelector('strong')!.innerText)
+    expect(figure).toBeGreaterThan(0)
+    await button(name).click()
+    await shows(list)
+    expect(await rowsToEnd()).toBe(figure)
+    expect(queryOf('findOther')).toContain(
+      'endTime1=2024-05-31&beginTime1=2024-05-30&SOURCE=2&FACTENDTIME=&FACTSTARTTIME=',
+    )
+    await pressBack()
+    await shows('checkrepair')
+  }
+})
+
 test('"详情" lists the period of the count or the tab that was tapped last', async () => {
   await openScreen('worktickt', { as: 'admin' })
   const opensType = async (control: string, TYPE: string) => {
