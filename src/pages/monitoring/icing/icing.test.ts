@@ -110,6 +110,16 @@ describe('the search', () => {
     expect(asked('getPicList')).toEqual([`GET ?equip_id=${id}&create_time=${day()}&connection-from=app`])
   })
 
+  test('a monitor that has sent nothing says that it has no data', async () => {
+    answering('realTime', good([]))
+    const { line, name } = devicesWith({ type: '002' })[0]
+    await openScreen('iceMore')
+    await tab('覆冰查询')
+    await choose('全部地市', new RegExp(line.city.name))
+    await told(name)
+    expect(screenText()).toContain('覆冰厚度: 无数据')
+  })
+
   test('ice that could not be read is not shown as none', async () => {
     answering('realTime', new TypeError('Failed to fetch'))
     const { line, name } = devicesWith({ type: '002' })[0]

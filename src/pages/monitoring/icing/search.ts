@@ -135,7 +135,7 @@ async function monitorAt(tower: TreeTower, attempt: Attempt): Promise<IceCard> {
     title: lineName,
     when: textOf(latest?.createTime),
     picture: pictureByKey(latest?.imageUrl),
-    ice: latest && iceText(latest.iceThickness),
+    ice: entries && iceText(latest?.iceThickness),
     open: () => open('ice', { record: { ...device, lineName } }),
   }
 }

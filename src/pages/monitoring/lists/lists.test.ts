@@ -138,7 +138,7 @@ describe('the tower walk', () => {
       Object.fromEntries(
         [...'ABCD'].map((group, at) => [
           group,
-          { maxAmplitude: { value: values[at] }, maxFrequency: { value: '无' } },
+          { maxAmplitude: { value: values[at] }, maxFrequency: { value: group === 'A' ? '-99' : '无' } },
         ]),
       )
     answering('realTime', good([side('9.3', '无', '10.2', '无'), side('0.8', '无', '无', '无')]))

@@ -81,8 +81,9 @@ export const walkedKinds: Record<string, WalkedKind> = {
 
       const equipName = textOf(book?.equip?.equipName)
       const groups = sides.slice(0, 2).flatMap((side) => gallopGroups.map((group) => side[group]))
+      // Neither can be below zero: such a figure is no measurement.
       const largest = (of: 'maxAmplitude' | 'maxFrequency') =>
-        greatest(groups.map((group) => group?.[of]?.value))
+        greatest(groups.map((group) => group?.[of]?.value).filter((value) => Number(value) >= 0))
       return {
         ...placeAndLabel(equipName),
         rows: gallopRows(largest('maxAmplitude'), largest('maxFrequency')),
