@@ -30,6 +30,9 @@ test('a project is planned, built with photos, followed, accepted with an item r
 
   // The planner
   await enter('chenli', '工程管控')
+  const notBegun = () => Number(page.getByRole('tab', { name: '未开工' }).query()?.textContent?.match(/\d+/))
+  await expect.poll(notBegun).toBeGreaterThan(0)
+  const before = notBegun()
   await button('新增').click()
   await choose('运维单位:', '云汉公司')
   await field('工程名称:').fill(name)
@@ -50,6 +53,8 @@ test('a project is planned, built with photos, followed, accepted with an item r
   await pressBack()
   await seen('#005+1')
   await expect.element(field('工程名称:')).toHaveValue(name)
+  await pressBack()
+  await expect.poll(notBegun).toBe(before + 1)
 
   await enter('chenli', '日计划')
   await card(name).getByText('安排').click()
@@ -76,7 +81,7 @@ test('a project is planned, built with photos, followed, accepted with an item r
   await answer('是')
   await expect.element(button('完工结束')).toBeDisabled()
 
-  await enter('wangqiang', '日计划')
+  await pressBack()
   await expect.element(card(name)).toHaveTextContent('已完成')
   await card(name).getByText('预览').click()
   await seen(item)
@@ -95,7 +100,6 @@ test('a project is planned, built with photos, followed, accepted with an item r
   await button('提交').click()
   await told('创建成功')
   await shows('acceptancePlan')
-  await openScreen('acceptancePlan')
   await button(name).click()
   await button('新增整改').click()
   await field('杆塔区段').fill('#005+1')
@@ -118,6 +122,7 @@ test('a project is planned, built with photos, followed, accepted with an item r
   await button('通过').click()
   await answer('确认')
   await shows('acceptancePlan')
+  await expect.element(card(name)).not.toBeInTheDocument()
 
   // One who only looks
   await openScreen('acceptancePlan', { as: 'chenli' })
