@@ -19,6 +19,8 @@ export interface Unit {
   /** id of the same unit in the production system */
   pmsId: string
   name: string
+  /** where it is at home, as other names begin: "云汉" for a city company, "望岭县" for a county's and its teams */
+  place: string
   level: 'city' | 'county' | 'team'
   parentId: string
   lng: number

@@ -3,10 +3,9 @@ import { province } from '../../province'
 import { kilovolts, running } from '../grid/ledger'
 
 export const channels = province.cities
-  .map((city) => ({
-    id: `MJ${city.id}`,
-    name: `${city.name.replace('公司', '')}通道`,
-    city,
-    lines: running.filter((line) => line.city === city && kilovolts(line) >= 330).slice(0, 5),
-  }))
+  .map((city) => {
+    const lines = running.filter((line) => line.city === city && kilovolts(line) >= 330).slice(0, 5)
+    const kind = lines.some((line) => kilovolts(line) >= 1000) ? '特高压密集通道' : '通道'
+    return { id: `MJ${city.id}`, name: city.place + kind, city, lines }
+  })
   .filter(({ lines }) => lines.length >= 3)

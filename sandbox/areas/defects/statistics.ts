@@ -180,7 +180,7 @@ export function statistics(services: Services, world: World) {
       defectPlaceName: defect.part.name,
       defectPartName: defect.place.name,
       defectDescribeName: defect.description.name,
-      address: `${line.county.name.replace('公司', '')}${line.name}${defect.tower.number}附近`,
+      address: `${line.county.place}${line.name}${defect.tower.number}附近`,
       fileList: defect.photos.map((key) => {
         const { pathname, search } = new URL(pictureAt(c, key))
         return { filePath: pathname + search }

@@ -75,7 +75,7 @@ export const stations = once(() => {
   return province.cities.flatMap((city) =>
     heights.map((height, order): Station => {
       const line = pick(province.lines.filter((line) => line.city === city))
-      const name = `${city.name.replace('公司', '')}${height}观冰站`
+      const name = `${city.place}${height}观冰站`
       return { id: `GB-${city.id}-${order + 1}`, name, line, tower: pick(line.towers) }
     }),
   )

@@ -28,7 +28,7 @@ const users = once(() => {
     const free = feeders.filter((line) => line.city === city)
     return Object.entries(businesses).flatMap(([business, kind]) => {
       const lines = chance() < 0.75 ? free.splice(0, chance() < 0.7 ? 2 : 1) : []
-      const name = city.name.replace('公司', '') + kind
+      const name = city.place + kind
       const facts = {
         grade: pick(['特级', '一级', '一级', '二级']),
         capacity: 2000 * Math.ceil(chance() * 30),

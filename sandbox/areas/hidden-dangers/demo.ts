@@ -192,7 +192,7 @@ function grown({ id, line, start, type, status, age, order }: Seed, serial: numb
     explanation,
     flood: chance() < 0.15,
     source: pick(['1', '1', '1', '2', '3']),
-    address: `${line.county.name.replace('公司', '')}${line.name}${towers[0].number}附近`,
+    address: `${line.county.place}${line.name}${towers[0].number}附近`,
     photos: pictures('', 2).map((key) => ({ id: key, key, at: after(0) })),
     history: [
       status === '4' && step(12, '闭环通过', auditor, '现场照片清楚，同意闭环。'),

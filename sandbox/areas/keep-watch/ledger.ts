@@ -105,7 +105,7 @@ function createWatches(world: World): Watch[] {
         id: `${id}R${days - first + 1}`,
         person: pick(persons),
         at: timeText(days, eight + chance() * 33_000_000),
-        address: `${line.county.name.replace('公司', '')}${line.fullName}${pick(towers).number}杆塔附近`,
+        address: `${line.county.place}${line.fullName}${pick(towers).number}杆塔附近`,
         explanation: pick(sights),
         photos: [1, 2].map((nth) => `watch/${id}${days}-${nth}`),
       })

@@ -198,7 +198,7 @@ export const acceptancesOf = ledger(() =>
             id: `ZG${project.id}-${index + 1}`,
             texts: {
               ...{ tower_section: line.name + where, gb_longitude: String(lng), gb_latitude: String(lat) },
-              ...{ position: `${line.county.name.replace('公司', '')}境内`, content, opinions, remarks: '' },
+              ...{ position: `${line.county.place}境内`, content, opinions, remarks: '' },
               construction_unit: builders.find(({ id }) => id === project.builder)!.name,
             },
             photos: [`acceptance/${project.id}-${index + 1}.jpg`],

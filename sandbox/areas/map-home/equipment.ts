@@ -30,7 +30,7 @@ export const cannons = once(() => {
   ]
 })
 
-const substation = (unit: Unit) => `${unit.name.replace('公司', '').slice(0, -1)}变`
+const substation = (unit: Unit) => `${unit.place.slice(0, -1)}变`
 
 /** De-icing devices stand in the substations of the hill counties. */
 export const deicers = once(() => {

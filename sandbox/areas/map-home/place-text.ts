@@ -5,5 +5,5 @@ import type { Line } from '../../province/types'
 export function placeText({ fullName, county, towers }: Line, at: { lng: number; lat: number }) {
   const near = towers.reduce((best, tower) => (kilometres(tower, at) < kilometres(best, at) ? tower : best))
   const metres = Math.round(kilometres(near, at) * 100) * 10
-  return `${county.name.replace('公司', '')}${fullName}${near.number}杆塔附近${metres ? `${metres}米` : ''}`
+  return `${county.place}${fullName}${near.number}杆塔附近${metres ? `${metres}米` : ''}`
 }

@@ -40,7 +40,7 @@ function warningsOf(day: string) {
     const level = levels[Math.floor(chance() * levels.length)]
     const minutes = Math.floor(chance() ** 2 * 1439)
     const clock = [Math.floor(minutes / 60), minutes % 60].map((part) => String(part).padStart(2, '0'))
-    const place = county.name.replace('公司', '')
+    const place = county.place
     return {
       LON: county.lng + (chance() - 0.5) * 0.1,
       LAT: county.lat + (chance() - 0.5) * 0.1,
@@ -87,7 +87,7 @@ export function skies(services: Services) {
       [...province.cities, ...province.counties].map((unit) => {
         const { text, coldest, warmest } = forecast(...toPlane([unit.lng, unit.lat]))
         return {
-          CITY: unit.name.replace('公司', ''),
+          CITY: unit.place,
           LON: unit.lng,
           // Stations stand outside the towns, whose names are on the map already.
           LAT: unit.lat - 0.13,

@@ -96,7 +96,7 @@ export function demoPlans(): Plan[] {
     }
     const people = staffOf(plan)
     const last = Math.min(to, -1)
-    const address = `${line.city.name.replace('公司', '市')}${line.county.name.replace('公司', '')}`
+    const address = `${line.city.place}市${line.county.place}`
     towers.forEach((tower, index) => {
       const person = people[index % people.length]
       const share = index / towers.length

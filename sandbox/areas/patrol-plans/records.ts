@@ -127,7 +127,7 @@ function earlierPatrols(world: World): Patrol[] {
       distance: 20,
       lng: String(tower.lng),
       lat: String(tower.lat),
-      address: `${city.name.replace('公司', '市')}${county.name.replace('公司', '')}${name}${tower.number}附近`,
+      address: `${city.place}市${county.place}${name}${tower.number}附近`,
       content: summaries[tower.index % summaries.length],
       photos: [photo('签到', '1'), photo('杆塔全貌'), photo('绝缘子'), photo('通道环境')],
       defectIds: [],

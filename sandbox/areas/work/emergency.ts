@@ -1,8 +1,7 @@
 import { answers, ok, paged, random, type Services } from '../../kit'
-import { province, type Unit } from '../../province'
+import { province } from '../../province'
 import { once } from '../../province/once'
 
-const shortName = ({ name }: Unit) => name.replace('公司', '')
 const sum = (figures: number[]) => Number(figures.reduce((all, figure) => all + figure, 0).toFixed(2))
 
 /** The cities that have an emergency project department, by the keys of their counts */
@@ -12,13 +11,13 @@ const posts: Record<string, string> = { DSGSSDLD: '项目经理', DSGSSDZZ: '技
 const members = once(() =>
   Object.values(departments).flatMap((area) =>
     province.people
-      .filter(({ city, role }) => city && shortName(city) === area && posts[role])
+      .filter(({ city, role }) => city?.place === area && posts[role])
       .map(({ name, mobile, role, county }) => ({
         area,
         job: posts[role],
         name,
         phoneNumber: mobile,
-        remark: county ? `驻${shortName(county)}` : null,
+        remark: county ? `驻${county.place}` : null,
       })),
   ),
 )
@@ -43,7 +42,7 @@ const stock = once(() => {
         .filter(() => chance() < 0.75)
         .map(([key, wlzl, wlxl, wl_name, dw, most, price]) => {
           const sl = Number((1 + chance() * most).toFixed(dw === '吨' ? 2 : 0))
-          const ck_name = `${shortName(owner)}输电专业仓`
+          const ck_name = `${owner.place}输电专业仓`
           const je = Math.round(sl * price)
           return { key, cityName: city.name, ssgs: owner.name, ck_name, wl_name, wlzl, wlxl, sl, dw, je }
         }),
@@ -125,7 +124,7 @@ export function emergency(services: Services) {
         ...Object.fromEntries(
           Object.keys(voltageColors).map((voltage, index) => [`VOLTAGE_${voltage}`, counts[index]]),
         ),
-        CFD: `${shortName(city)}中心库`,
+        CFD: `${city.place}中心库`,
         REMARK: counts[3] > 2 ? '含拉线塔' : null,
       }),
     ),

@@ -31,7 +31,7 @@ export interface Work {
 export const ticketTypes =
   '一票 二票 带电 低压 抢修 卡片 操作票 基建施工作业票A 配网施工作业A票 基建施工作业票B'.split(' ')
 export const riskNames = ['一级风险', '二级风险', '三级风险', '四级及以下风险']
-export const workAreaOf = ({ line }: Work) => `${line.city.name.replace('公司', '')}输电工区`
+export const workAreaOf = ({ line }: Work) => `${line.city.place}输电工区`
 
 type Job = [
   content: string,
@@ -92,7 +92,7 @@ function worksFrom(days: number): Work[] {
     const serial = `${date.replaceAll('-', '')}${String(index + 1).padStart(2, '0')}`
     return {
       id: `W${serial}`,
-      number: `${line.city.name.replace('公司', '')}-输电-${serial}`,
+      number: `${line.city.place}-输电-${serial}`,
       place: `${line.fullName}${line.towers[first].number}-${line.towers[first + 2].number}`,
       leader: leaderOf(line).name,
       ...{ line, content, nature, hazards, type, risk, powerCut, state, workers },
