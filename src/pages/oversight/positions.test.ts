@@ -45,6 +45,7 @@ test("a person's window leads to their track, and the back key closes it first",
   await tapMarker('人员位置')
   await button('轨迹回放').click()
   await expect.element(button('开始回放')).toBeVisible()
+  await expect.element(page.getByRole('slider', { name: '回放速度' })).toHaveTextContent('50')
   expect(await sent('getTourRouteList')).toEqual({ userId: 'id-李航' })
 })
 

@@ -237,6 +237,7 @@ test('drivers come and go freely, each with what was typed for them', async () =
 test('without a record the clearance counts as met; a day is tapped for its own field, or typed', async () => {
   stored('HD5').investigation = undefined
   await act('HD5', '信息修改')
+  expect(document.querySelector('[role=switch] :is([role], [tabindex])')).toBeNull()
   await page.getByRole('switch', { name: '满足', exact: true, checked: true }).click()
   await field('警示牌治理日期').click()
   await page.getByRole('gridcell', { name: '15', exact: true }).click()
