@@ -2,7 +2,7 @@ import { createMap, pin, type Layer } from '@/map'
 
 /** 1,000 labelled towers on a map that moves: what a screen does each time its user has dragged the map. */
 const { paint } = (window as unknown as { bench: { paint(): Promise<void> } }).bench
-const icon = pin('#1b6fe8')
+const icon = pin('#1560cf')
 const map = await createMap(document.body, { zoom: 14, center: [111, 31] })
 
 let layer: Layer | undefined

@@ -31,7 +31,7 @@ export const towerPin = (size: Icon['size']): Icon => ({
 
 /** By `ydxj_type`: 3 professional, 4 territorial, 5 volunteer */
 export const patrollerPins = (size: Icon['size']): Record<string, Icon> => ({
-  3: pin('#1b6fe8', IconPerson, size),
-  4: pin('#0f8b8d', IconPerson, size),
-  5: pin('#d97706', IconPerson, size),
+  3: pin('#1560cf', IconPerson, size),
+  4: pin('#0b7173', IconPerson, size),
+  5: pin('#a14c00', IconPerson, size),
 })

@@ -11,7 +11,7 @@ export const pictureOffset = ({ size: [width, height], offset }: Icon) => offset
  * A pin whose tip stands on the position, or, in a square, a disc. The drawing inside, if any, is the text of a square
  * SVG icon, as `~icons/…?raw` gives it.
  */
-export function pin(colour = '#1b6fe8', drawing = '', [width, height]: Icon['size'] = [23, 33]): Icon {
+export function pin(colour = '#1560cf', drawing = '', [width, height]: Icon['size'] = [23, 33]): Icon {
   const [middle, r] = [width / 2, width / 2 - 1]
   const tip = height - 1
   const bend = middle + r * 0.9

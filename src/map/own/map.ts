@@ -172,7 +172,7 @@ export function createOwnMap(container: HTMLElement, options: MapOptions): WebMa
     addHeatMap: (points, style) => drawn(heat(points, style)),
     addRoute(from, to, panel) {
       const way = drawn(
-        line([from, to], { strokeColor: '#1b6fe8', strokeWeight: 5, strokeStyle: 'dashed', zIndex: 60 }),
+        line([from, to], { strokeColor: '#1560cf', strokeWeight: 5, strokeStyle: 'dashed', zIndex: 60 }),
         setOf(markersOf([to], { at: (end) => end })),
       )
       map.fit([from, to])

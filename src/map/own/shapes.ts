@@ -61,7 +61,7 @@ function stroke(
 ) {
   if (strokeWeight === 0) return
   pen.globalAlpha = clamp(strokeOpacity ?? 1)
-  pen.strokeStyle = strokeColor || '#1b6fe8'
+  pen.strokeStyle = strokeColor || '#1560cf'
   pen.lineWidth = strokeWeight ?? 2
   pen.lineJoin = pen.lineCap = 'round'
   if (strokeStyle === 'dashed') pen.setLineDash(dashes)

@@ -176,7 +176,7 @@ export function useLines(map: WebMap, company: (user: UserInfo | null) => string
 
   const strokes = ({ VOLTAGE = '' }: LineRecord) =>
     GLOBAL.lineStyle[VOLTAGE] ?? {
-      normal: { strokeColor: '#1b6fe8', strokeWeight: 3 },
+      normal: { strokeColor: '#1560cf', strokeWeight: 3 },
       selected: { strokeColor: 'yellow', strokeWeight: 8 },
     }
 

@@ -17,7 +17,7 @@ import { mapInView, sayFailure, shownScreen, underCard } from './context'
 import { towerIcon, type Lines } from './lines'
 
 const marker = (colour: string, drawing: string): Icon => pin(colour, drawing, [17, 27])
-export const laserIcon = marker('#6d5bd0', IconCannon)
+export const laserIcon = marker('#6553c8', IconCannon)
 export const patrollerIcons = patrollerPins([17, 27])
 
 export function useSheetRequests(
@@ -56,9 +56,9 @@ export function useSheetRequests(
   const listed = async (lineId: string) => (lines.begun.value ? listedDevices(lineId) : [])
 
   const deviceKinds = {
-    wp: { read: camerasOfLine, is: (type: string) => type === '010', icon: marker('#6d5bd0', IconCamera) },
-    wqx: { read: listed, is: (type: string) => type === '009', icon: marker('#0f8b8d', IconWeather) },
-    fbjc: { read: listed, is: (type: string) => type !== '002', icon: marker('#1b6fe8', IconSnow) },
+    wp: { read: camerasOfLine, is: (type: string) => type === '010', icon: marker('#6553c8', IconCamera) },
+    wqx: { read: listed, is: (type: string) => type === '009', icon: marker('#0b7173', IconWeather) },
+    fbjc: { read: listed, is: (type: string) => type !== '002', icon: marker('#1560cf', IconSnow) },
   }
 
   async function drawDevices(kind: keyof typeof deviceKinds) {

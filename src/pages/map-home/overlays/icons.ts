@@ -41,11 +41,11 @@ const badge = (colour: string, drawing: string) =>
   })
 
 export const cannonIcon = hung(laserIcon)
-export const deicerIcon = badge('#0f8b8d', IconSnowflake)
-export const droneIcon = badge('#1b6fe8', IconDrone)
+export const deicerIcon = badge('#0b7173', IconSnowflake)
+export const droneIcon = badge('#1560cf', IconDrone)
 export const walkerIcon = (kind: '3' | '4' | '5') => hung(patrollerIcons[kind])
-export const riskIcons = { 1: marker('#d97706', IconWarning), 2: marker('#d3302f', IconWrench) }
-export const strikeIcons = { positive: marker('#d3302f', IconBolt), negative: marker('#6d5bd0', IconBolt) }
+export const riskIcons = { 1: marker('#a14c00', IconWarning), 2: marker('#bf2625', IconWrench) }
+export const strikeIcons = { positive: marker('#bf2625', IconBolt), negative: marker('#6553c8', IconBolt) }
 
 // --- Weather ---------------------------------------------------------------------------------------------------------
 
@@ -59,7 +59,7 @@ const skies: [word: string, icon: Icon][] = [
   ['晴', sunny],
   ['多云', cloudy],
   ['阴', sky('#7b8b9c', IconCloud)],
-  ['雨', sky('#1b6fe8', IconRain)],
+  ['雨', sky('#1560cf', IconRain)],
   ['雪', sky('#2aa5c4', IconSnow)],
 ]
 /** The first word that a forecast holds decides. */
@@ -82,7 +82,7 @@ const levels = {
   蓝色: ['#1565d8', '#ffffff'],
   黄色: ['#ffd21f', '#14212f'],
   橙色: ['#f57c00', '#ffffff'],
-  红色: ['#d3302f', '#ffffff'],
+  红色: ['#bf2625', '#ffffff'],
   白色: ['#ffffff', '#14212f'],
 } as const
 
