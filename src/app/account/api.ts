@@ -12,7 +12,7 @@ export async function readAccount(id: string) {
 
 /** Saves the record as it came, with the new password. */
 export const savePassword = ({ sysEmp, ...user }: Account, newPassword: string) =>
-  system.ask<string>('sys/user/save', {
+  system.send<string>('sys/user/save', {
     app: false,
     form: {
       id: user.id,

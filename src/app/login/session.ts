@@ -3,7 +3,7 @@ import { shallowRef } from 'vue'
 import { GLOBAL } from '@/api/global_variable'
 import { shell, tell } from '@/shell'
 import { backend } from '../services/backends'
-import type { Answer } from '../services/http'
+import { isAccepted, type Answer } from '../services/http'
 import { dropScreens } from '../services/page-life'
 import { $_setToken } from '../services/store'
 import { readText, store } from '../services/stored'
@@ -31,10 +31,11 @@ export async function askToSignIn(username: string, password: string): Promise<L
     const answer: (Answer<string> & { data2?: UserInfo }) | null = await authentication.ask('user/login', {
       query: { time: Date.now(), 'connection-from': 'app', username, password },
       timeout: 5000,
+      secret: true,
     })
     const { code, data: token, data2: user } = answer ?? {}
-    if (code !== 200) {
-      const final = code === 500
+    if (!isAccepted(answer)) {
+      const final = Number(code) === 500
       return {
         message: `用户认证失败，原因（${token ?? ''}）`,
         detail: final ? '' : JSON.stringify(answer),

@@ -1,14 +1,15 @@
 /**
  * The company's services, each by its name: `platform.rows<Tower>('device/towers', { query: { lineId } })`.
  *
- * - `ask` answers whatever the service says, for `useSubmit` and the pages of a list;
+ * - `ask` answers whatever the service says, for the pages of a list;
+ * - `send` is `ask` for whatever files, changes or deletes something, and waits for minutes;
  * - `read` answers the payload, and a refusal is a failure with the service's words;
  * - `rows` is `read` for a list.
  *
  * A request with a body (`form`, `json`, `multipart`) is a POST and any other a GET, unless `method` says otherwise.
  */
 import { GLOBAL } from '@/api/global_variable'
-import { $ajax, listOf, Refusal, type Answer, type Send } from './http'
+import { $ajax, listOf, Refusal, sendTimeout, type Answer, type Send } from './http'
 
 export interface How extends Send {
   method?: 'GET' | 'POST'
@@ -21,13 +22,16 @@ export const refuses = (answer: Answer | null) =>
   !answer || typeof answer !== 'object' || ![0, 200].includes(Number(answer.code ?? 200))
 
 export function backend(base: string, { app: usually = true, client = $ajax } = {}) {
-  function ask<T = unknown>(path: string, { method, app = usually, query, ...send }: How = {}) {
-    const posts = method ? method === 'POST' : Boolean(send.form ?? send.json ?? send.multipart)
+  function ask<T = unknown>(path: string, { method, app = usually, query, ...rest }: How = {}) {
+    const posts = method ? method === 'POST' : Boolean(rest.form ?? rest.json ?? rest.multipart)
     return client[posts ? 'post' : 'get']<Answer<T> | null>(`${base}/${path}`, {
-      ...send,
+      ...rest,
       query: { ...(app && { 'connection-from': 'app' }), ...query },
     })
   }
+
+  const send = <T = unknown>(path: string, how: How = {}) =>
+    ask<T>(path, { ...how, timeout: how.timeout ?? sendTimeout })
 
   /** The payload is `data`, the map data's `result`, or the answer itself where that is a bare list. */
   async function read<T>(path: string, how?: How): Promise<T | undefined> {
@@ -37,7 +41,7 @@ export function backend(base: string, { app: usually = true, client = $ajax } = 
     return answer?.data ?? answer?.result ?? undefined
   }
 
-  return { ask, read, rows: async <T>(path: string, how?: How) => listOf<T>(await read(path, how)) }
+  return { ask, send, read, rows: async <T>(path: string, how?: How) => listOf<T>(await read(path, how)) }
 }
 
 export const patrols = backend(GLOBAL.ydxjApp, { app: false })

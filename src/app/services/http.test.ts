@@ -1,6 +1,8 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { GLOBAL } from '@/api/global_variable'
-import { answering, nativeShell, page, requests, silence } from '@/testing'
+import { answering, holding, nativeShell, page, requests, silence } from '@/testing'
+import { askToSignIn } from '../login/session'
+import { patrols } from './backends'
 import { $ajax, masked, plain, upload } from './http'
 import { $_setToken, $store } from './store'
 
@@ -47,6 +49,42 @@ test('an odd success is logged without passwords and tokens', async () => {
     .poll(() => called('VPNPlugins.writeError'))
     .toEqual([[`${GLOBAL.paramURL}/save?token=***`, '{"id":1}', '{"data":"ok"}']])
   expect(masked('/login?time=1&username=a&password=b%26c')).toBe('/login?time=1&username=a&password=***')
+})
+
+test('neither a login nor an identity or card number reaches the log, however it is wrapped', async () => {
+  const { called } = nativeShell()
+  const person = { idNo: 'S1', sysEmp: { identification: 'S2' }, name: '赵磊' }
+  answering('/', () => Response.json({ code: 200, data: 'S3', data2: person }, { status: 201 }))
+  await askToSignIn('zhaolei', 'S4')
+  answering('/', () => Response.json({ data: [person] }, { status: 201 }))
+  await patrols.send('save', {
+    query: { idNo: 'S5' },
+    multipart: { id_number: 'S6', list: JSON.stringify([{ card_number: 'S7', sum: 300 }]) },
+  })
+  await expect.poll(() => called('VPNPlugins.writeError').length).toBe(2)
+  const [login, voucher] = called('VPNPlugins.writeError').map(String)
+  expect(login + voucher).not.toMatch(/S\d/)
+  expect(login).not.toContain('赵磊')
+  expect(voucher).toMatch(/300.*赵磊/)
+})
+
+test('a read is given up after half a minute, while what is filed or uploaded waits for minutes', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const answer = holding('/')
+  const outcomes = Promise.allSettled([
+    patrols.read('list'),
+    patrols.send('save', { form: {} }),
+    upload.post(`${GLOBAL.paramURL}/file`, { multipart: {} }),
+    patrols.send('save', { form: {}, timeout: 10_000 }),
+  ])
+  await vi.advanceTimersByTimeAsync(240_000)
+  answer.release({ code: 200 })
+  expect((await outcomes).map(({ status }) => status)).toEqual([
+    'rejected',
+    'fulfilled',
+    'fulfilled',
+    'rejected',
+  ])
 })
 
 test('a silent service is given up, a cancelled request fails quietly', async () => {

@@ -18,13 +18,15 @@ export type Fields = Record<string, unknown>
 export interface Ask {
   /** Appended percent-encoded; a value that must travel byte for byte is written into the address instead. */
   query?: Fields
-  /** Milliseconds */
+  /** Milliseconds; `readTimeout` unless given, `sendTimeout` for the `upload` client */
   timeout?: number
   signal?: AbortSignal
   /** Goes out also while the application is being closed */
   keepalive?: boolean
   /** Beside those that the client and the body bring */
   headers?: Record<string, string>
+  /** The answer's payload is a login, and stays out of the shell's error log. */
+  secret?: boolean
   /** Sees any answer whole, also a refusal: for a caller that logs it */
   onAnswer?(answer: { status: number; headers: Record<string, string>; body: unknown }): void
 }
@@ -51,6 +53,12 @@ export function listOf<T>(rows: unknown): T[]
 export function listOf(rows: unknown) {
   return Array.isArray(rows) ? rows.filter((row) => row != null) : []
 }
+
+/** Whether a service has said yes: code 200, as a number or as a text, and where it is given this `msg` */
+export const isAccepted = <T>(
+  answer: Answer<T> | null | undefined,
+  msg?: string,
+): answer is Answer<T> & object => Number(answer?.code) === 200 && (msg === undefined || answer?.msg === msg)
 
 export class HttpFailure extends Error {
   constructor(
@@ -85,14 +93,17 @@ export function wordsOf(reason: unknown, otherwise?: string) {
 }
 
 /** A service that stays silent is given up after this time, so that no screen waits for ever. */
-const patience = 30_000
+const readTimeout = 30_000
+/** What is filed or uploaded gets minutes: given up too early, it would be lost on a weak line, or filed twice. */
+export const sendTimeout = 600_000
 
 interface Rules {
+  timeout?: number
   prepare?(address: string, headers: Headers): void
   answered?(address: string, status: number, request: unknown, body: unknown): void
 }
 
-function client({ prepare, answered }: Rules) {
+function client({ timeout = readTimeout, prepare, answered }: Rules) {
   async function send<T>(method: 'GET' | 'POST', path: string, ask: Send = {}): Promise<T> {
     const address = withQuery(path, ask.query)
     const headers = new Headers(ask.headers)
@@ -100,7 +111,7 @@ function client({ prepare, answered }: Rules) {
     prepare?.(address, headers)
 
     const limit = new AbortController()
-    const timer = setTimeout(() => limit.abort(), ask.timeout ?? patience)
+    const timer = setTimeout(() => limit.abort(), ask.timeout ?? timeout)
     const cancel = () => limit.abort()
     ask.signal?.addEventListener('abort', cancel)
     if (ask.signal?.aborted) cancel()
@@ -125,7 +136,12 @@ function client({ prepare, answered }: Rules) {
     }
 
     const answer = parse(text)
-    answered?.(address, response.status, ask.json ?? ask.form ?? ask.multipart, answer)
+    answered?.(
+      address,
+      response.status,
+      ask.json ?? ask.form ?? ask.multipart,
+      ask.secret ? envelopeOf(answer) : answer,
+    )
     ask.onAnswer?.({
       status: response.status,
       headers: Object.fromEntries(response.headers),
@@ -169,23 +185,39 @@ export const $ajax = client({
 })
 
 export const upload = client({
+  timeout: sendTimeout,
   prepare: (_address, headers) => headers.set('token', localStorage.getItem('token') ?? ''),
 })
 
 export const plain = client({})
 
-/** Hands a request and its answer to the shell's error log, without any password or token. */
+/** Hands a request and its answer to the shell's error log, without a password, token, identity or card number. */
 export function logToShell(address: string, request: unknown, answer: unknown) {
   tell('VPNPlugins', 'writeError', masked(address), secretFree(request), secretFree(answer))
 }
 
-/** An address as it may be logged or shown. */
-export const masked = (address: string) => address.replace(/([?&](?:password|token)=)[^&]*/gi, '$1***')
+const secrets = 'password|newPassword|oldpassword|token|id_number|card_number|identification|idNo'
+const secretField = new RegExp(`^(${secrets})$`, 'i')
+const secretPair = new RegExp(`([?&](?:${secrets})=)[^&]*`, 'gi')
 
-const secretFree = (value: unknown) =>
-  JSON.stringify(value instanceof FormData ? Object.fromEntries(value) : value, (key, inner) =>
-    /^(password|newPassword|oldpassword|token)$/i.test(key) ? undefined : inner,
-  ) ?? ''
+/** An address as it may be logged or shown. */
+export const masked = (address: string) => address.replace(secretPair, '$1***')
+
+function secretFree(value: unknown): string {
+  const fields = value instanceof FormData ? Object.fromEntries(value) : value
+  const text = JSON.stringify(fields, (key, inner) => {
+    if (secretField.test(key)) return undefined
+    // Some fields hold whole records as JSON text.
+    const nested = typeof inner === 'string' && parse(inner)
+    return nested && typeof nested === 'object' ? secretFree(nested) : inner
+  })
+  return text ?? ''
+}
+
+function envelopeOf(answer: unknown) {
+  const { code, msg } = (answer ?? {}) as Answer
+  return { code, msg }
+}
 
 function withQuery(address: string, query: Fields = {}) {
   const pairs = encodePairs(query)

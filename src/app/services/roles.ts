@@ -3,7 +3,7 @@ import { shallowRef } from 'vue'
 import { GLOBAL } from '@/api/global_variable'
 import { patrols } from './backends'
 import { toast } from './feedback'
-import { Refusal, wordsOf, type Fields } from './http'
+import { isAccepted, Refusal, wordsOf, type Fields } from './http'
 import { onReturn, useVisit } from './visit'
 
 export interface UserRoleInfo {
@@ -22,7 +22,7 @@ export interface UserRoleInfo {
 export async function getUserInfo(query?: Fields, { patient = false } = {}): Promise<UserRoleInfo> {
   const timeout = patient ? undefined : 10_000
   const answer = await patrols.ask<UserRoleInfo>('appCommon/getUserInfo', { query, timeout })
-  if (answer?.code !== 200 || !answer.data) throw new Refusal()
+  if (!isAccepted(answer) || !answer.data) throw new Refusal()
   return answer.data
 }
 

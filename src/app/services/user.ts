@@ -32,6 +32,6 @@ export const currentUser = () => readJson<UserInfo>('userInfo')
 /** Where the login sends this user. */
 export function homeOf(user: UserInfo | null) {
   if (!user) return '/login'
-  if (user.indexVisible !== '0') return '/index'
+  if (String(user.indexVisible) !== '0') return '/index'
   return user.roleName === '施工作业人员' ? '/MaintenanceIndex' : '/inspectionIndex'
 }
