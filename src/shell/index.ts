@@ -58,6 +58,16 @@ export function tell<S extends keyof ShellServices, A extends Action<S>>(...call
   shell.ask(...call).catch(() => {})
 }
 
+let launched = { call: '', at: -Infinity }
+
+/** `tell` for a call that opens one of the shell's own screens. That takes a moment, in which a second tap opens no second one. */
+export function launch<S extends keyof ShellServices, A extends Action<S>>(...call: Call<S, A>) {
+  const now = { call: JSON.stringify(call), at: performance.now() }
+  if (now.call === launched.call && now.at - launched.at < 700) return
+  launched = now
+  tell(...call)
+}
+
 /** What the shell answers; one that stays silent has failed after some milliseconds. */
 export const within = <T>(patience: number, answer: Promise<T>) =>
   new Promise<T>((resolve, reject) => {

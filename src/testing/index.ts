@@ -6,7 +6,7 @@
 import { createApp, type Component } from 'vue'
 import { closeToast } from 'vant'
 import { afterEach, expect, onTestFinished, vi } from 'vitest'
-import { page, type Locator } from 'vitest/browser'
+import { cdp, page, type Locator } from 'vitest/browser'
 import App from '@/app/App.vue'
 import { routes } from '@/app/routes'
 import { closeLoose, closeTop } from '@/app/services/layers'
@@ -230,6 +230,20 @@ export async function tapTwice(target: Locator | Element) {
   await arrived
   document.elementFromPoint(spot.clientX, spot.clientY)?.dispatchEvent(second)
   stop()
+}
+
+/** A finger's taps on these spots of the page. They bear times 180 ms apart, however late a busy machine comes to them. */
+export async function tapAt(...spots: { x: number; y: number }[]) {
+  const frame = window.frameElement!.getBoundingClientRect()
+  const scale = frame.width / innerWidth
+  const start = Date.now()
+  for (const [index, { x, y }] of spots.entries()) {
+    const timestamp = (start + index * 180) / 1000
+    const touchPoints = [{ x: frame.left + x * scale, y: frame.top + y * scale }]
+    await cdp().send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints, timestamp })
+    await cdp().send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp })
+    await new Promise((done) => later(done, 180))
+  }
 }
 
 const phones = { upright: [390, 844], small: [360, 640], sideways: [640, 360] } as const

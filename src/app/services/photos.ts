@@ -2,7 +2,7 @@
  * `UPLOAD`: takes a photo and stores it, finds where the phone is, leaves a track point, starts navigation.
  */
 import { GLOBAL } from '@/api/global_variable'
-import { shell, tell } from '@/shell'
+import { launch, shell, tell } from '@/shell'
 import { Refusal, upload, type Answer } from './http'
 
 /** A stored picture: its key, and the storage flag that its address needs beside the key. */
@@ -145,5 +145,5 @@ export const UPLOAD = {
   },
 
   goToNavi: (voltage: string, line: string, tower: string, lat: number | string, lng: number | string) =>
-    tell('VPNPlugins', 'navitionNative', voltage, line, tower, lat, lng),
+    launch('VPNPlugins', 'navitionNative', voltage, line, tower, lat, lng),
 }

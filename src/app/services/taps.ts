@@ -1,7 +1,8 @@
 /**
  * Taps don't fall through. A thumb in a hurry taps twice, and by the second tap something else lies under it: the next
  * screen's main button, a dialog's "确认", the row that moved up. Such a tap is dropped, in the whole application.
- * Tapping the same control again, as on a stepper, is nobody's accident and passes.
+ * Tapping the same control again, as on a stepper, is nobody's accident and passes; so does a tap on its neighbour, as
+ * down a column of boxes, while the first one still stands where it was tapped.
  */
 import { router } from './router'
 
@@ -28,7 +29,8 @@ export function guardTaps() {
       last &&
       control !== last.control &&
       Math.hypot(x - last.x, y - last.y) < near &&
-      (at - last.at < twice || (changedAt > last.at && at - changedAt < glance))
+      (at - last.at < twice || (changedAt > last.at && at - changedAt < glance)) &&
+      controlOf(document.elementFromPoint(last.x, last.y)) !== last.control
     if (!fallsThrough) return void (last = { x, y, at, control })
     tap.preventDefault()
     tap.stopImmediatePropagation()

@@ -1,6 +1,6 @@
 /** The main menu: five tabs of entries. An entry opens a screen over the map, a screen of its own, or a native module. */
 import { currentUser } from '@/app/services/user'
-import { tell } from '@/shell'
+import { launch } from '@/shell'
 import type { Tile } from '@/components/TileGrid.vue'
 import IconPath from '~icons/ph/path-duotone'
 import IconGauge from '~icons/ph/gauge-duotone'
@@ -138,8 +138,8 @@ export const mainMenu: { title: string; pages: MenuEntry[][] }[] = [
         sheet('作业风险', 'fourriskInfo', IconRisk, red),
         sheet('应急处置部', 'indexWork', IconSiren, red),
         sheet('输电专业仓', 'powerWarehouse', IconWarehouse, teal),
-        { text: '工器具管理', native: () => tell('VPNPlugins', 'showZb'), icon: IconWrench, tone: violet },
-        { text: '仪器仪表', native: () => tell('VPNPlugins', 'YQYB'), icon: IconMeter, tone: violet },
+        { text: '工器具管理', native: () => launch('VPNPlugins', 'showZb'), icon: IconWrench, tone: violet },
+        { text: '仪器仪表', native: () => launch('VPNPlugins', 'YQYB'), icon: IconMeter, tone: violet },
       ],
     ],
   },
@@ -158,5 +158,5 @@ export const mainMenu: { title: string; pages: MenuEntry[][] }[] = [
 
 function openCables() {
   const { area = '', userName = '', loginName = '' } = currentUser() ?? {}
-  tell('VPNPlugins', 'showDl', area, userName, loginName)
+  launch('VPNPlugins', 'showDl', area, userName, loginName)
 }

@@ -5,7 +5,7 @@ import { backend } from '@/app/services/backends'
 import { open } from '@/app/services/navigation'
 import { readText } from '@/app/services/stored'
 import type { Tile } from '@/components/TileGrid.vue'
-import { tell, type NativePatrol } from '@/shell'
+import { launch, type NativePatrol } from '@/shell'
 import IconTower from '~icons/mdi/transmission-tower'
 import IconBinoculars from '~icons/ph/binoculars-duotone'
 import IconBook from '~icons/ph/book-open-text-duotone'
@@ -141,15 +141,15 @@ const actions: Record<string, { icon?: Component; run: () => void }> = {
   ydxj_031: to('channelcansee', IconVideo),
   ydxj_032: to('equipmentlist', IconDevices),
   ydxj_033: to('seePdf', IconBook),
-  ydxj_034: { icon: IconTree, run: () => tell('VPNPlugins', 'SZCL', readText('token')) },
-  ydxj_035: { icon: IconWarningDiamond, run: () => tell('VPNPlugins', 'WXDSB', readText('token')) },
-  ydxj_036: { icon: IconDrone, run: () => tell('VPNPlugins', 'WRJCZ', readText('token')) },
+  ydxj_034: { icon: IconTree, run: () => launch('VPNPlugins', 'SZCL', readText('token')) },
+  ydxj_035: { icon: IconWarningDiamond, run: () => launch('VPNPlugins', 'WXDSB', readText('token')) },
+  ydxj_036: { icon: IconDrone, run: () => launch('VPNPlugins', 'WRJCZ', readText('token')) },
   '01': to('acceptancePlan', IconSealCheck),
-  smartpoilt: { run: () => tell('VPNPlugins', 'startPoilt', ...(Array(11).fill('') as NativePatrol)) },
+  smartpoilt: { run: () => launch('VPNPlugins', 'startPoilt', ...(Array(11).fill('') as NativePatrol)) },
   offLineLook: to('offLineUpload'),
-  offLineDataSave: { run: () => tell('OfflinePlugin', 'offLineDataSave') },
-  defectUpload: { run: () => tell('OfflinePlugin', 'defectUpload') },
-  hiddenUpload: { run: () => tell('OfflinePlugin', 'hiddenUpload') },
+  offLineDataSave: { run: () => launch('OfflinePlugin', 'offLineDataSave') },
+  defectUpload: { run: () => launch('OfflinePlugin', 'defectUpload') },
+  hiddenUpload: { run: () => launch('OfflinePlugin', 'hiddenUpload') },
   threeSpans: to('threeSpans'),
   poiltRecord: to('uav'),
   lineStatus: to('lineStatus'),
