@@ -3,6 +3,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { page, show, told } from '@/testing'
 import { useFilter } from './filter'
 import PagedList from './PagedList.vue'
+import TabPages from './TabPages.vue'
 import { patrolPage, shortPage, usePagedList, wholeList, type Rows } from './paged-list'
 
 type Row = { id: number }
@@ -147,4 +148,23 @@ test('all pages are asked with the filter that was applied, and a refresh keeps 
   filter.apply()
   await expect.poll(() => list.rows).toHaveLength(2)
   expect(asked).toEqual(['a1', 'a2', 'a1', 'a2', 'b1'])
+})
+
+test('a list that starts over stands at its start, also that of a tab that was hidden meanwhile', async () => {
+  const lists = [0, 1].map(() => usePagedList(async () => wholeList(rows(0, 40))))
+  const tab = ({ index }: { index: number }) =>
+    h(PagedList, { list: lists[index] as never }, { default: () => h('p', { style: 'height: 90px' }, '行') })
+  show(() => h(TabPages, { tabs: [{ title: '甲' }, { title: '乙' }] }, { default: tab }))
+  const panel = () => page.getByRole('tabpanel').element()
+  for (const name of ['甲', '乙']) {
+    await page.getByRole('tab', { name }).click()
+    await expect.poll(() => panel().scrollHeight).toBeGreaterThan(3000)
+    const scrolled = new Promise((done) => panel().addEventListener('scroll', done))
+    panel().scrollTo(0, 2000)
+    await scrolled
+  }
+  await Promise.all(lists.map((list) => list.reload()))
+  expect(panel().scrollTop).toBe(0)
+  await page.getByRole('tab', { name: '甲' }).click()
+  await expect.poll(() => panel().scrollTop).toBe(0)
 })

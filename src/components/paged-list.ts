@@ -43,19 +43,27 @@ export function usePagedList<T, A = void>(
   const state = ref<'idle' | 'loading' | 'ended' | 'failed'>('idle')
   const failure = ref('')
   const refreshing = ref(false)
+  /** Its rows are being read again, or could not be: nothing may be changed from them (`outdated.ts`). */
+  const outdated = ref(false)
+  /** How often it has started over */
+  const restarts = ref(0)
   let pages = 0
   let generation = 0
   let wanted = false
+  let lastRange: [first: number, last: number] = [1, 1]
 
-  /** Reads on from the pages that it has, up to a page, and says whether they have come. */
-  async function readUpTo(last: number) {
+  /** Reads pages in the place of, or from the second on after, those that it has. Returns whether they have come. */
+  async function read(first: number, last = first) {
     const mine = ++generation
     const asked = of?.()
     wanted = true
+    lastRange = [first, last]
     failure.value = ''
     state.value = of && asked === undefined ? 'idle' : 'loading'
     if (state.value === 'idle') return false
-    let [all, pageNo, page] = [pages ? rows.value : [], pages, undefined as Rows<T> | undefined]
+    let all = first > 1 ? rows.value : []
+    let pageNo = first - 1
+    let page: Rows<T> | undefined
     const ended = () => page && (page.last ?? !page.rows.length)
     try {
       while (pageNo < last && !ended()) {
@@ -72,27 +80,40 @@ export function usePagedList<T, A = void>(
     pages = pageNo
     rows.value = all
     count.value = page?.count
+    outdated.value = false
     state.value = ended() ? 'ended' : 'idle'
     return true
   }
 
+  /** The next page, or what has failed */
   async function more() {
-    if (state.value === 'idle' || state.value === 'failed') await readUpTo(pages + 1)
-  }
-
-  /** The rows stay until there are fresh ones; under them nobody would see the footer say a failure. */
-  async function renew(last: number, done = '') {
-    pages = 0
-    const fresh = await readUpTo(last)
-    if (!visit.shown) return
-    if (fresh) toast(done)
-    else if (rows.value.length) toast(failure.value)
+    if (state.value === 'idle') await read(pages + 1)
+    else if (state.value === 'failed') await read(...lastRange)
   }
 
   async function reload() {
     rows.value = []
     count.value = undefined
-    await renew(1)
+    outdated.value = false
+    restarts.value += 1
+    pages = 0
+    await read(1)
+  }
+
+  async function refresh() {
+    if (!wanted) return
+    outdated.value = rows.value.length > 0
+    await read(1, Math.max(pages, 1))
+  }
+
+  async function pull() {
+    refreshing.value = true
+    const fresh = await read(1)
+    refreshing.value = false
+    if (!visit.shown) return
+    if (fresh) toast(pulled)
+    // Under the rows nobody would see the footer say it.
+    else if (rows.value.length && !outdated.value) toast(failure.value)
   }
 
   if (of) watch(of, () => wanted && reload())
@@ -104,18 +125,16 @@ export function usePagedList<T, A = void>(
     state,
     failure,
     refreshing,
+    outdated,
+    restarts,
     empty: computed(() => state.value === 'ended' && !rows.value.length),
     more,
     /** Empties the list and starts over. */
     reload,
-    /** Reads the pages that it holds once more, without a word and without losing the user's place. */
-    refresh: async () => void (wanted && (await renew(Math.max(pages, 1)))),
+    /** Something has changed: reads the pages that it holds once more, without losing the user's place. */
+    refresh,
     /** The user pulled the list down. */
-    async pull() {
-      refreshing.value = true
-      await renew(1, pulled)
-      refreshing.value = false
-    },
+    pull,
     /** The list has come onto the screen. */
     shown: () => void (wanted || more()),
   })

@@ -5,7 +5,7 @@
 import { toast, tellFailure } from '@/app/services/feedback'
 import { wordsOf } from '@/app/services/http'
 import { notUploaded } from '@/app/services/photos'
-import { begin, useVisit } from '@/app/services/visit'
+import { begin, keepFailure, useVisit } from '@/app/services/visit'
 
 interface Taking<P> {
   /** Such as `(uploading) => UPLOAD.takeCamera(stamp, uploading)` */
@@ -39,7 +39,9 @@ export function usePhotoTaking() {
       if (visit.shown) toast.success(done)
       else visit.news = true
     } catch (reason) {
-      tellFailure(visit, wordsOf(reason, failed), toast.fail)
+      const message = wordsOf(reason, failed)
+      keepFailure(visit, message)
+      tellFailure(visit, message, toast.fail)
     } finally {
       if (end) busy?.(false)
       end?.()

@@ -5,7 +5,7 @@
  *     const defect = useReading(() => getDefect(id))
  *     const curve = useReading((days) => getCurve(code, days), { of: () => days.value })
  */
-import { reactive, ref, shallowRef, watch } from 'vue'
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { wordsOf } from '@/app/services/http'
 
 export interface Reading<T> {
@@ -14,6 +14,8 @@ export interface Reading<T> {
   readonly state: 'idle' | 'waiting' | 'read' | 'failed'
   /** What failed */
   readonly failure: string
+  /** Its value is being read again, or could not be: nothing may be changed from it (`outdated.ts`). */
+  readonly outdated: boolean
   /** Asks once more for the same; what was read stays meanwhile. */
   again(): Promise<void>
 }
@@ -34,6 +36,9 @@ export function useReading<T, A = void>(
   const value = shallowRef<T>()
   const state = ref<Reading<T>['state']>('idle')
   const failure = ref('')
+  /** Whether the value belongs to what is asked for now */
+  const answered = ref(false)
+  const outdated = computed(() => answered.value && state.value !== 'read')
   let newest = 0
 
   async function again() {
@@ -46,6 +51,7 @@ export function useReading<T, A = void>(
       const answer = await read(asked as A)
       if (mine !== newest) return
       value.value = answer
+      answered.value = true
       state.value = 'read'
     } catch (reason) {
       if (mine !== newest) return
@@ -56,10 +62,11 @@ export function useReading<T, A = void>(
 
   if (of)
     watch(of, () => {
+      answered.value = false
       if (!keep) value.value = undefined
       void again()
     })
   void again()
 
-  return reactive({ value, state, failure, again }) as Reading<T>
+  return reactive({ value, state, failure, outdated, again }) as Reading<T>
 }

@@ -5,11 +5,14 @@
  *
  * The user may leave meanwhile. Whoever opens the form again finds it being sent, or failed; once it is accepted it is
  * gone. So `done` must hold wherever the user is (a toast, a cleared draft); ways and dialogs belong into `next`.
+ *
+ * `useSubmit` is for a form. `useAction` sends the same way from a list or a detail, where nothing was typed and so
+ * nothing is kept.
  */
 import { computed, reactive } from 'vue'
 import { confirm, tellFailure, toast, type Question } from '@/app/services/feedback'
-import { HttpFailure, Refusal, wordsOf, type Answer } from '@/app/services/http'
-import { begin, noteFiled, useVisit } from '@/app/services/visit'
+import { HttpFailure, isAccepted, Refusal, wordsOf, type Answer } from '@/app/services/http'
+import { begin, finish, keepFailure, noteFiled, useVisit, type Visit } from '@/app/services/visit'
 
 export interface Submission<T> {
   /** What is missing, in the order in which it is said; empty texts are fine */
@@ -17,8 +20,8 @@ export interface Submission<T> {
   /** How that is said, where not by `toast` */
   remind?(words: string): unknown
   question?: Question
-  /** The row of a list whose own action this is: the screen stays usable, and `busyWith(row)` holds meanwhile. */
-  row?: string | number
+  /** Nobody could come back to it, or `next` is the only way on: the user cannot leave before the answer. */
+  holdsUser?: boolean
   send(): Promise<Answer<T> | null>
   /** Whether an answer is a yes, where that is not code 200 */
   accepted?(answer: Answer<T>): boolean
@@ -35,59 +38,81 @@ export interface Submission<T> {
   always?(): unknown
 }
 
-const form = Symbol('the form itself')
+export interface Action<T> extends Submission<T> {
+  /** The row whose own action this is: the screen stays usable, and `busyWith(row)` holds meanwhile. */
+  row?: string | number
+}
 
 export function useSubmit() {
   const visit = useVisit()
+  visit.isForm = true
+  const { submit, busy } = sender(visit, true)
+  return { submit: <T>(submission: Submission<T>) => submit(submission), busy }
+}
+
+export const useAction = () => sender(useVisit(), false)
+
+const wholeScreen = Symbol('no row')
+/** Milliseconds after a yes in which another tap is an impatient one, and must not send everything again */
+const cooldown = 700
+
+function sender(visit: Visit, isForm: boolean) {
   /** From the tap on, and from the request on */
   const taken = new Set<unknown>()
   const sending = reactive(new Set<unknown>())
 
-  async function submit<T>(submission: Submission<T>) {
-    const { checks = [], question, row = form, done, next, always, failed, say = toast } = submission
+  async function submit<T>(action: Action<T>) {
+    const { checks = [], question, holdsUser, row = wholeScreen } = action
     if (taken.has(row)) return
-    const gap =
-      checks.find(Boolean) || (row === form && visit.work.includes('photo') && '照片正在上传，请稍候')
-    if (gap) return void (submission.remind ?? toast)(gap)
+    const gap = checks.find(Boolean) || (isForm && visit.work.includes('photo') && '照片正在上传，请稍候')
+    if (gap) return void (action.remind ?? toast)(gap)
 
     taken.add(row)
     try {
       if (question && !(await confirm(question))) return
       sending.add(row)
-      const end = begin(visit, row === form ? 'form' : 'row')
-      const answer = await outcomeOf(submission)
+      const end = begin(visit, row === wholeScreen ? 'locking' : 'row')
+      if (holdsUser) visit.holdsUser = true
+      const outcome = await outcomeOf(action)
+      if (holdsUser) visit.holdsUser = false
       end()
-      if (answer instanceof Error) {
-        const words = wordsOf(answer, failed)
-        if (answer instanceof HttpFailure && row === form && visit.shown) visit.unsent = words
-        tellFailure(visit, words, say)
-      } else {
-        noteFiled(visit)
-        done?.(answer)
-      }
-      always?.()
-      if (answer instanceof Error || !next) return
-      if (!visit.shown && row !== form) return
-      if (!visit.shown) return void Object.assign(visit, { ended: true, news: false })
-      next(answer)
-      // Getting there takes a moment, in which another tap must not send everything again.
-      await new Promise((resolve) => setTimeout(resolve, 1000))
+      if (outcome instanceof Error) return fail(action, outcome)
+      succeed(action, outcome)
+      await new Promise((resolve) => setTimeout(resolve, cooldown))
     } finally {
       taken.delete(row)
       sending.delete(row)
     }
   }
 
+  function fail<T>({ failed, say = toast, always }: Action<T>, reason: Error) {
+    const message = wordsOf(reason, failed)
+    if (isForm) keepFailure(visit, message)
+    if (isForm && reason instanceof HttpFailure && visit.shown) visit.unsent = message
+    tellFailure(visit, message, say)
+    always?.()
+  }
+
+  function succeed<T>({ done, always, next }: Action<T>, answer: Answer<T>) {
+    noteFiled(visit)
+    done?.(answer)
+    always?.()
+    if (!next) return
+    if (isForm) finish(visit)
+    if (visit.shown) next(answer)
+    else if (isForm) visit.ended = true
+  }
+
   return {
     submit,
-    /** While the form is on its way; not while the user is asked */
-    busy: computed(() => sending.has(form)),
+    /** While the screen's own request is on its way; not while the user is asked */
+    busy: computed(() => sending.has(wholeScreen)),
     busyWith: (row: unknown) => sending.has(row),
   }
 }
 
 /** The accepted answer, or what went wrong */
-async function outcomeOf<T>({ send, accepted = ({ code }) => Number(code) === 200, refused }: Submission<T>) {
+async function outcomeOf<T>({ send, accepted = isAccepted, refused }: Submission<T>) {
   try {
     const answer = await send()
     if (answer && typeof answer === 'object' && accepted(answer)) return answer

@@ -8,13 +8,14 @@
  *   emptiness.
  * - The user leaves before the answer: what fails then says nothing over the next screen.
  * - The longest texts, on a small phone and sideways: everything stays within reach.
- * - Two quick taps on each kind of control: one thing happens, and what opens has a name and closes by the back key.
+ * - Two quick taps on each kind of control: one thing happens, nothing is filed or handed to the shell twice, and what opens has a name and closes by the back key.
  */
 import { closeToast } from 'vant'
 import { expect, test, vi } from 'vitest'
 import type { RouteRecordRaw } from 'vue-router'
 import { closeTop, somethingOnTop } from '@/app/services/layers'
 import { open } from '@/app/services/navigation'
+import { shownVisit } from '@/app/services/page-life'
 import { router } from '@/app/services/router'
 import {
   answering,
@@ -106,6 +107,7 @@ async function pause() {
 
 let faults: string[] = []
 let waiting = 0
+let shellCalls: { name: string }[] = []
 /** What the stand-in has no answer for */
 const unanswered = new Set<string>()
 
@@ -122,7 +124,8 @@ async function start(name: string, { shell, ...opening }: Needs, reply: Reply) {
       unanswered.add(pathname)
     return answer
   })
-  nativeShell(reply === silence ? {} : { 'ShowActivityPlugin.getAddress': { lat: 31, lon: 112 }, ...shell })
+  const answers = { 'ShowActivityPlugin.getAddress': { lat: 31, lon: 112 }, ...shell }
+  shellCalls = nativeShell(reply === silence ? {} : answers).calls
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] })
   await openScreen(name, opening)
 }
@@ -189,6 +192,16 @@ function controlsOf(route: RouteRecordRaw) {
   })
 }
 
+/** What the application asks the shell by itself, or may well ask twice */
+const routine =
+  /forbidden|network|serverStatus|getMessage|connectVPN|dingwei|getAddress|writeError|List|Secrets|App\./
+
+function handedOverTwice(calls: typeof shellCalls) {
+  const texts = calls.filter(({ name }) => !routine.test(name)).map((call) => JSON.stringify(call))
+  const twice = texts.find((text, index) => texts.indexOf(text) < index)
+  return twice && `hands over twice: ${twice}`
+}
+
 // --- The trials
 
 const trials: Record<string, (route: RouteRecordRaw, needs: Needs) => AsyncGenerator<[string, Fault[]]>> = {
@@ -248,10 +261,15 @@ const trials: Record<string, (route: RouteRecordRaw, needs: Needs) => AsyncGener
       if (!control || index >= 16) return
       const words = control.ariaLabel ?? control.innerText.trim()
       const [before, covered] = [history.state.position, somethingOnTop()]
+      const visit = shownVisit()
+      const filed = visit?.filed ?? 0
+      shellCalls.length = 0
       await tapTwice(control)
       const seen = await settle(() => [
         nonsense(),
         Math.abs(history.state.position - before) > 1 && 'takes two steps',
+        visit && visit.filed > filed + 1 && 'files twice',
+        handedOverTwice(shellCalls),
         visible('[role=dialog]').some((one) => !one.ariaLabel && !one.getAttribute('aria-labelledby')) &&
           'opens a popup without a name',
         visible('.van-overlay').length > 0 && !somethingOnTop() && 'opens what the back key cannot close',

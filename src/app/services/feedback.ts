@@ -69,11 +69,9 @@ export const confirm = ({ title = '提示', message, yes = '确认', no = '取�
 export const tellUser = async (message: string, title = '提示') => void (await dialog({ title, message }))
 
 /**
- * Says that work has failed. Where the user has left its screen meanwhile, the words name the screen, and the screen
- * is kept with what was typed and says them again.
+ * Says that work has failed. Where the user has left its screen meanwhile, the words name the screen.
  */
 export function tellFailure(visit: Visit, words: string, say: (words: string) => void = toast) {
   if (visit.shown) return say(words)
-  Object.assign(visit, { news: true, failure: words })
   toast.fail(visit.title ? `${visit.title}：${words}` : words)
 }

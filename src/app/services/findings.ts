@@ -4,6 +4,7 @@
  * until that form is sent or given up, and never travel with another one.
  */
 import { computed, reactive, ref } from 'vue'
+import { isAccepted, type Answer } from './http'
 import { open } from './navigation'
 import { readJson, store } from './stored'
 import { currentUser } from './user'
@@ -28,9 +29,12 @@ function keep(kind: Kind, form: string, ids?: string) {
 /** How many reports are on their way, by form */
 const underWay = reactive<Record<string, number>>({})
 
+/** Where the user has signed in, by form. The position may come, or change, while a report is open. */
+const addresses = reactive<Record<string, (() => string | undefined) | undefined>>({})
+
 interface Origin {
   form: string
-  /** Where the user signed in */
+  /** Where the user had signed in when the report was opened: all that is left of it after a restart */
   address?: string
 }
 
@@ -50,11 +54,12 @@ export function useFindings(name: () => string) {
     report(
       kind: Kind,
       { voltage, line, tower }: Record<'voltage' | 'line' | 'tower', Named>,
-      address?: string,
+      address?: () => string | undefined,
     ) {
       const ids = { dydj: voltage.value, lineId: line.value, towerId: tower.value }
       const names = { dyname: voltage.text, lineName: line.text, towerName: tower.text }
-      const record: Origin = { form: form(), address }
+      addresses[form()] = address
+      const record: Origin = { form: form(), address: address?.() }
       return open(reports[kind], { query: { enterType: 1, ...ids, ...names }, record })
     },
     /** The form is sent or given up. */
@@ -68,12 +73,12 @@ export function useFindings(name: () => string) {
 /** For the report: `collected(request)` hands the new id to the form that opened it, or else to the one it `serves`. */
 export function useOrigin(kind: Kind, serves?: string) {
   const { form = serves && formCalled(serves), address } = useOpened<Origin>().record ?? {}
-  async function collected<A extends { code?: number; data?: unknown } | null>(request: Promise<A>) {
+  async function collected<A extends Answer | null>(request: Promise<A>) {
     if (!form) return request
     underWay[form] = (underWay[form] ?? 0) + 1
     const answer = await request.finally(() => (underWay[form] -= 1))
-    if (answer?.code === 200) keep(kind, form, [idsOf(kind)[form], answer.data].filter(Boolean).join())
+    if (isAccepted(answer)) keep(kind, form, [idsOf(kind)[form], answer.data].filter(Boolean).join())
     return answer
   }
-  return { address, collected }
+  return { address: () => (form && addresses[form]?.()) || address || '', collected }
 }

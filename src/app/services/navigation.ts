@@ -6,6 +6,7 @@ import type { LocationQueryRaw } from 'vue-router'
 import { shownVisit } from './page-life'
 import { router } from './router'
 import { currentUser, homeOf } from './user'
+import { finish } from './visit'
 
 interface Luggage {
   query?: LocationQueryRaw
@@ -50,6 +51,25 @@ router.afterEach((to, _from, failure) => {
   trail[position()] = to.name
 })
 
+/**
+ * A history entry belongs to the login under which it was made, and the login screen ends that: a browser's back button
+ * must not show the next user a record that travelled with the last one's history.
+ */
+const currentLogin = () => Number(sessionStorage.getItem('login'))
+const amendEntry = (state: object) => history.replaceState({ ...history.state, ...state }, '')
+const unowned = { login: undefined, record: undefined }
+router.afterEach((to, _from, failure) => {
+  if (failure) return
+  if (to.name === 'Login') sessionStorage.setItem('login', String(currentLogin() + 1))
+  amendEntry(to.name === 'Login' ? unowned : { login: currentLogin() })
+})
+router.beforeEach((to, from) => {
+  if (to.name === 'Login' || (history.state?.login ?? currentLogin()) === currentLogin()) return
+  amendEntry(unowned)
+  const signedIn = from.name && from.name !== 'Login'
+  return { path: signedIn ? homeOf(currentUser()) : '/login', replace: true, force: true }
+})
+
 let left: { screen?: unknown; at: number } = { at: 0 }
 
 /** A second tap while the first one is still under way is no second step. */
@@ -75,6 +95,14 @@ function endScreen() {
 export function leave() {
   endScreen()
   back()
+}
+
+/** Gives the shown form up, with its photos and its last failure. One that is being sent is past giving up. */
+export function discardForm() {
+  const visit = shownVisit()
+  if (!visit || visit.work.includes('locking')) return
+  finish(visit)
+  visit.ended = true
 }
 
 /**

@@ -96,6 +96,24 @@ test('a record handed over survives the way back and is no part of the address',
   await expect.element(page.getByText('收到青川线')).toBeVisible()
 })
 
+test('the back button shows nothing from before the last login', async () => {
+  router.addRoute(screen('/whereabouts', { life: 'visit', page: counter }))
+  await openScreen('whereabouts', { record: { name: '孙燕' } })
+  await open('whereabouts', { record: { name: '赵磊' } })
+  async function backLeadsTo(name: string) {
+    const before = history.state.position
+    router.back()
+    await expect.poll(() => history.state.position).toBeLessThan(before)
+    await expect.poll(() => location.hash).not.toBe('#/whereabouts')
+    await shows(name)
+    expect([history.state.record, page.getByText(/点了/).query()]).toEqual([undefined, null])
+  }
+  await open('Login')
+  await backLeadsTo('Login')
+  await router.replace('/appVersion')
+  await backLeadsTo('inspectionIndex')
+})
+
 test('a form that is kept for detours ends when the user goes back past it', async () => {
   router.addRoute(screen('/form', { life: 'detours', page: counter }))
   await openScreen('navigationNew')

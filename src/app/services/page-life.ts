@@ -8,7 +8,7 @@ import { computed, defineComponent, h, KeepAlive, provide, shallowReactive, type
 import type { RouteLocationNormalized, Router, RouteRecordNormalized, RouteRecordRaw } from 'vue-router'
 import { toast } from './feedback'
 import { closeLoose } from './layers'
-import { newVisit, visitKey, type Visit } from './visit'
+import { isPending, newVisit, visitKey, type Visit } from './visit'
 
 type Life =
   /** built afresh on every visit */
@@ -42,6 +42,7 @@ declare module 'vue-router' {
     /** a screen in the sheet over the map */
     sheet?: boolean
     tellsMap?: boolean
+    knownBy?: string[]
   }
 }
 
@@ -50,6 +51,11 @@ interface Options<Life> {
   name?: string
   life: Life
   page: () => Promise<{ default: Component }>
+  /**
+   * The fields of its query or record that say what a form is for. One that is being sent, or has failed, is found
+   * again by these alone; without them, by all that it was opened with.
+   */
+  knownBy?: string[]
 }
 
 /** A route whose screen fills the phone. Without options it says that it is not built yet. */
@@ -88,7 +94,7 @@ interface Stay {
 }
 
 const stays = shallowReactive(new Set<Stay>())
-const lasts = ({ visit }: Stay) => visit.shown || !visit.ended || visit.news || visit.work.length > 0
+const lasts = ({ visit }: Stay) => visit.shown || !visit.ended || isPending(visit)
 /** Sheets with the life "from-first-return" that have been left for another screen */
 const leftOnce = new Set<string>()
 let made = 0
@@ -110,6 +116,14 @@ export const shownVisit = () =>
     Visit | undefined
 
 export function installPageLife(router: Router) {
+  router.beforeEach((to) => {
+    const visit = shownVisit()
+    if (!visit?.holdsUser || to.name === 'Login') return
+    // Its back arrow has ended it in vain.
+    visit.ended = false
+    toast('正在提交，请稍候')
+    return false
+  })
   router.afterEach((to, _from, failure) => {
     if (failure) return
     closeLoose()
@@ -129,14 +143,17 @@ function enter(
   record?: string,
 ) {
   const name = String(route.name)
-  const { life = 'visit' } = route.meta
+  const { life = 'visit', knownBy } = route.meta
+  const args = { query, record: record === undefined ? undefined : JSON.parse(record) }
   const luggage = life === 'run' ? '' : JSON.stringify([query, record])
   const same = [...stays].filter(({ visit }) => visit.name === name)
-  let stay = same.find((one) => one.luggage === luggage)
+  let stay =
+    same.find(({ visit }) => knownBy && isPending(visit) && sameIn(knownBy, visit, args)) ??
+    same.find((one) => one.luggage === luggage)
   // Only on a detour is one screen open for two records.
   if (life !== 'detours') for (const other of same) other.visit.ended = true
   if (!stay) {
-    const visit = newVisit(name, query, record === undefined ? undefined : JSON.parse(record))
+    const visit = newVisit(name, query, args.record)
     const id = `${name}-${++made}`
     const frame = defineComponent(
       () => {
@@ -148,9 +165,19 @@ function enter(
     const kept = life === 'from-first-return' && leftOnce.has(name) ? 'until-map' : life
     stays.add((stay = { visit, luggage, life: kept, depth, position, id, frame }))
   }
-  stay.position = position
-  Object.assign(stay.visit, { shown: true, ended: false, news: false })
+  // The way back from a detour finds it by what it was opened with last.
+  Object.assign(stay, { position, luggage })
+  Object.assign(stay.visit, { shown: true, ended: false, finished: false, news: false })
   return stay
+}
+
+type Args = Pick<Visit, 'query' | 'record'>
+
+/** Whether two visits agree in these fields, compared as text */
+function sameIn(fields: string[], one: Args, other: Args) {
+  const textOf = ({ query, record }: Args, field: string) =>
+    String(query[field] ?? (record as Record<string, unknown> | null | undefined)?.[field] ?? '')
+  return fields.every((field) => textOf(one, field) === textOf(other, field))
 }
 
 function passBy({ visit, life, position }: Stay, to: RouteLocationNormalized, now: number) {
@@ -158,8 +185,7 @@ function passBy({ visit, life, position }: Stay, to: RouteLocationNormalized, no
   if (visit.shown) {
     if (life === 'from-first-return') leftOnce.add(visit.name)
     if (visit.unsent) Object.assign(visit, { news: true, failure: visit.unsent, unsent: '' })
-    if (visit.work.some((work) => work !== 'photo')) toast('仍在提交，完成后会提示')
-    else if (visit.work.length) toast('照片仍在上传，回到该页面可继续')
+    if (visit.work.length && !visit.finished) toast(stillUnderWay(visit))
   }
   visit.ended ||= {
     visit: true,
@@ -171,6 +197,12 @@ function passBy({ visit, life, position }: Stay, to: RouteLocationNormalized, no
     run: false,
   }[life]
   visit.shown = false
+}
+
+function stillUnderWay({ isForm, work }: Visit) {
+  return isForm && work.every((one) => one === 'photo')
+    ? '照片仍在上传，回到该页面可继续'
+    : '仍在提交，完成后会提示'
 }
 
 /** Shows the screen of the route: the one that fills the phone, or with `sheet` the one over the map. */

@@ -1,14 +1,14 @@
 /**
  * A visit is one screen opened with one luggage: this defect's detail, the report for that tower. It knows what it was
  * opened with, whether it is shown, and what it has under way. How long it lasts is its route's matter
- * (`page-life.ts`), with one exception: a visit with work under way, or with an outcome that nobody has seen, outlives
- * its screen, and whoever opens the same form again finds it.
+ * (`page-life.ts`), with one exception: an unfinished form with work under way, or with a result that nobody has seen,
+ * outlives its screen, and whoever opens the same form again finds it.
  */
 import { hasInjectionContext, inject, ref, shallowReactive, watch, type InjectionKey } from 'vue'
 import type { LocationQuery } from 'vue-router'
 
-/** A form that is sent locks its screen; a row's own action and a photo don't. */
-export type Work = 'form' | 'row' | 'photo'
+/** What a visit has under way. While it is `locking`, nothing on the screen can be changed. */
+export type Work = 'locking' | 'row' | 'photo'
 
 export interface Visit {
   readonly name: string
@@ -19,6 +19,12 @@ export interface Visit {
   shown: boolean
   /** The next visit is a new one. */
   ended: boolean
+  /** It holds what a user has filled in: `useSubmit` says so. */
+  isForm: boolean
+  /** The form was accepted or given up: nothing that is still under way brings it back. */
+  finished: boolean
+  /** The user cannot leave before the answer. */
+  holdsUser: boolean
   work: readonly Work[]
   /** Something arrived or failed after the user had left. */
   news: boolean
@@ -32,8 +38,20 @@ export interface Visit {
 
 export const newVisit = (name = '', query: LocationQuery = {}, record?: unknown) =>
   shallowReactive<Visit>({
-    ...{ name, query, record, title: '', shown: true, ended: false },
-    ...{ work: [], news: false, failure: '', unsent: '', filed: 0 },
+    name,
+    query,
+    record,
+    title: '',
+    shown: true,
+    ended: false,
+    isForm: false,
+    finished: false,
+    holdsUser: false,
+    work: [],
+    news: false,
+    failure: '',
+    unsent: '',
+    filed: 0,
   })
 
 export const visitKey: InjectionKey<Visit> = Symbol('visit')
@@ -53,12 +71,26 @@ export function useOpened<T = never>() {
 /** Notes work as under way, until the answered function is called. */
 export function begin(visit: Visit, work: Work) {
   visit.work = [...visit.work, work]
-  visit.failure = ''
-  if (work === 'form') visit.unsent = ''
+  if (work !== 'row') visit.failure = ''
+  if (work === 'locking') visit.unsent = ''
   return () => {
     const at = visit.work.indexOf(work)
     visit.work = visit.work.filter((_, index) => index !== at)
   }
+}
+
+/** Whether a form must be found again, whatever its route's life says */
+export const isPending = ({ isForm, finished, news, work }: Visit) =>
+  isForm && !finished && (news || work.some((one) => one !== 'row'))
+
+/** A form, or one of its photos, has failed. Where the user has left, it is kept as typed and says why. */
+export function keepFailure(visit: Visit, message: string) {
+  if (visit.isForm && !visit.finished && !visit.shown) Object.assign(visit, { news: true, failure: message })
+}
+
+/** The form has been accepted or given up. */
+export function finish(visit: Visit) {
+  Object.assign(visit, { finished: true, news: false, failure: '', unsent: '' })
 }
 
 /** Runs whenever a kept screen is shown again. */

@@ -1,7 +1,7 @@
 /** What each action of a hidden danger's detail does: most open a form with what it needs of the record. */
 import { toast } from '@/app/services/feedback'
 import { backTo, open } from '@/app/services/navigation'
-import { useSubmit } from '@/components/submit'
+import { useAction } from '@/components/submit'
 import { delHiddenDanger, type Danger, type Texts } from './api'
 import type { ActionName } from './rights'
 
@@ -20,7 +20,7 @@ export function useActions(
   dangerId: string,
   readAgain: () => unknown,
 ): Record<ActionName, (danger: Danger) => unknown> {
-  const { submit } = useSubmit()
+  const { submit } = useAction()
   const form = (name: string, more?: Texts) => open(name, { query: { dangerId, ...more } })
 
   return {

@@ -8,7 +8,11 @@ export default [
   screen('/HiddenManagement', { life: 'arrow', page: () => import('./DangerList.vue') }),
   screen('/HiddenDetail', { life: 'visit', page: () => import('./DangerDetail.vue') }),
 
-  screen('/dangerPage', { life: 'visit', page: () => import('./forms/DangerReport.vue') }),
+  screen('/dangerPage', {
+    life: 'visit',
+    knownBy: ['form', 'towerId'],
+    page: () => import('./forms/DangerReport.vue'),
+  }),
   screen('/faultPage', { life: 'visit', page: () => import('./forms/DefectConversion.vue') }),
   screen('/pigeonhole', { life: 'visit', page: () => import('./forms/DangerArchive.vue') }),
   screen('/HiddenConnect', { life: 'visit', page: () => import('./forms/SegmentMaintenance.vue') }),

@@ -3,8 +3,8 @@ import { toast } from '@/app/services/feedback'
 import { beanOf, open } from '@/app/services/navigation'
 import { hasPlace } from '@/app/services/tower-way'
 import { locate } from '@/components/positioning'
-import { useSubmit } from '@/components/submit'
-import { tell, type NativePatrol } from '@/shell'
+import { useAction } from '@/components/submit'
+import { launch, type NativePatrol } from '@/shell'
 import { assignmentTourToOwn, type PatrolTask } from './api'
 import { useFence } from './fence'
 import type { PatrolKind } from './kinds'
@@ -33,7 +33,7 @@ const flown = [
   'lon',
 ] as const
 export const startPoilt = (task: PatrolTask) =>
-  tell('VPNPlugins', 'startPoilt', ...(flown.map((field) => task[field] ?? '') as NativePatrol))
+  launch('VPNPlugins', 'startPoilt', ...(flown.map((field) => task[field] ?? '') as NativePatrol))
 
 type Start = (task: PatrolTask) => unknown
 
@@ -53,7 +53,7 @@ export function useStart(
     return fileReport(task, kind.entryType, passed === 'inside' && !pool ? 'spectionUp' : 'QuickInspection')
   }
 
-  const { submit, busyWith } = useSubmit()
+  const { submit, busyWith } = useAction()
   /** Takes the task for the user, who starts once it is taken, or meanwhile. */
   const claim = (task: PatrolTask, { next, meanwhile }: { next?: Start; meanwhile?: Start }) =>
     submit({

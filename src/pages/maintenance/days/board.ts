@@ -6,7 +6,7 @@ import { reactive, ref, watch, watchEffect } from 'vue'
 import { toast } from '@/app/services/feedback'
 import { useVisit } from '@/app/services/visit'
 import { useReading } from '@/components/reading'
-import { useSubmit } from '@/components/submit'
+import { useAction } from '@/components/submit'
 import { outcome } from '../words'
 import { deleteDayPlan, randomWord, readBoard, saveDayPlan, type Board, type Card } from './api'
 
@@ -34,7 +34,7 @@ export function useBoard(projectId: string) {
     (pools) => visit.shown && !Object.values(pools!).flat().length && toast.success('当前月无相关计划安排'),
   )
 
-  const { busyWith, submit } = useSubmit()
+  const { busyWith, submit } = useAction()
   /** By the id of their day plan */
   const saves = new Map<string, Promise<void>>()
   const takeOff = (day: Day, plan: Card) => (day.plans = day.plans.filter(({ id }) => id !== plan.id))
