@@ -1,3 +1,4 @@
+import { availableParallelism } from 'node:os'
 import type { BrowserContext, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { dependencies } from '../package.json'
@@ -77,6 +78,8 @@ test(
   'every screen opens directly, without a login',
   async () => {
     const phone = await app.phone()
+    // A phone that is never idle fetches no screens ahead: with all of them on their way, the network never rests.
+    await phone.addInitScript('window.requestIdleCallback = () => 0')
     const faults = await lookAtScreens(phone, async (page, path) => {
       // Another query makes it another document: the application starts anew.
       await page.goto(`/?${path}#${path}`)
@@ -98,7 +101,7 @@ test(
     const faults = await lookAtScreens(phone, async (page, path) => {
       await page.evaluate(`${router}.push('${path}')`)
       await page.waitForTimeout(100)
-      expect((await page.locator('#app').innerText()).trim()).toBeTruthy()
+      await page.locator('#app').filter({ hasText: /\S/, visible: true }).waitFor({ timeout: 20_000 })
     })
     expect(faults).toEqual([])
     await phone.close()
@@ -128,6 +131,6 @@ async function lookAtScreens(phone: BrowserContext, open: (page: Page, path: str
     while ((path = left.pop() ?? ''))
       await open(page, path).catch(({ message }) => faults.push(`${path} stays blank: ${message}`))
   }
-  await Promise.all(Array.from({ length: 8 }, look))
+  await Promise.all(Array.from({ length: Math.min(8, availableParallelism()) }, look))
   return faults
 }

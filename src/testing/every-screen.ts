@@ -105,6 +105,12 @@ async function pause() {
   }
 }
 
+/** The screen that is being fetched. How long that takes depends on the machine, so nothing is judged before it is there. */
+let heading: unknown
+router.beforeEach((to) => void (heading = to))
+router.afterEach((to) => void (heading === to && (heading = undefined)))
+router.onError(() => (heading = undefined))
+
 let faults: string[] = []
 let waiting = 0
 let shellCalls: { name: string }[] = []
@@ -136,7 +142,7 @@ async function settle(look: () => Fault[] = () => [], step = 20_000) {
   let seen: Fault[] = []
   for (let round = 0; round < 3 || (seen.length && performance.now() < last); round++) {
     do await pause()
-    while (waiting || filesUnderWay)
+    while (waiting || filesUnderWay || heading)
     vi.advanceTimersByTime(step)
     await pause()
     if (round >= 2) seen = look().filter(Boolean)
@@ -202,6 +208,20 @@ function handedOverTwice(calls: typeof shellCalls) {
   return twice && `hands over twice: ${twice}`
 }
 
+const labelOf = (control: HTMLElement) => control.ariaLabel ?? control.innerText.trim()
+
+/** A single tap may take several steps through the history: a line is shown on the map, under its card. */
+async function stepsOfOneTap(route: RouteRecordRaw, opening: Needs, label: string) {
+  await start(String(route.name), opening, goodAnswer)
+  await settle()
+  const before = history.state.position
+  controlsOf(route)
+    .find((control) => labelOf(control) === label)
+    ?.click()
+  await settle()
+  return Math.abs(history.state.position - before)
+}
+
 // --- The trials
 
 const trials: Record<string, (route: RouteRecordRaw, needs: Needs) => AsyncGenerator<[string, Fault[]]>> = {
@@ -259,7 +279,7 @@ const trials: Record<string, (route: RouteRecordRaw, needs: Needs) => AsyncGener
       if (!there) await start(String(route.name), opening, goodAnswer).then(() => settle())
       const control = controlsOf(route)[index]
       if (!control || index >= 16) return
-      const words = control.ariaLabel ?? control.innerText.trim()
+      const words = labelOf(control)
       const [before, covered] = [history.state.position, somethingOnTop()]
       const visit = shownVisit()
       const filed = visit?.filed ?? 0
@@ -267,16 +287,16 @@ const trials: Record<string, (route: RouteRecordRaw, needs: Needs) => AsyncGener
       await tapTwice(control)
       const seen = await settle(() => [
         nonsense(),
-        Math.abs(history.state.position - before) > 1 && 'takes two steps',
         visit && visit.filed > filed + 1 && 'files twice',
         handedOverTwice(shellCalls),
         visible('[role=dialog]').some((one) => !one.ariaLabel && !one.getAttribute('aria-labelledby')) &&
           'opens a popup without a name',
         visible('.van-overlay').length > 0 && !somethingOnTop() && 'opens what the back key cannot close',
       ])
+      const steps = Math.abs(history.state.position - before)
+      if (steps > 1 && steps > (await stepsOfOneTap(route, opening, words))) seen.push('takes two steps')
       yield [`tapped twice on "${words}"`, [!words && 'has a button without a name', ...seen]]
-      there =
-        !seen.length && router.currentRoute.value.name === route.name && history.state.position === before
+      there = !seen.length && router.currentRoute.value.name === route.name && !steps
       if (there && !covered && closeTop()) await settle()
     }
   },

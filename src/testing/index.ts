@@ -261,10 +261,12 @@ export async function choose(label: string, option: string | RegExp) {
  * The addresses of the pictures that are put on the screen from now on. No stand-in answers an `<img>` in a test, so
  * each soon gives way to the words that it failed.
  */
-export function picturesShown() {
+export function picturesShown(within = (): Element | null | undefined => document.body) {
   const addresses = new Set<string>()
   const eye = new MutationObserver(() =>
-    document.querySelectorAll('img').forEach(({ src }) => addresses.add(src)),
+    within()
+      ?.querySelectorAll('img')
+      .forEach(({ src }) => addresses.add(src)),
   )
   eye.observe(document.body, { childList: true, subtree: true })
   onTestFinished(() => eye.disconnect())

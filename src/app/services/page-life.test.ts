@@ -31,7 +31,7 @@ test.each<[ScreenLife, { backKey: number; arrow: number; overMap: number }]>([
     await open('life')
     await page.getByText(/点了/).click()
     await move()
-    await settled()
+    await expect.poll(() => router.currentRoute.value.name).not.toBe('life')
     await open('life')
   }
   await openScreen('navigationNew')
@@ -160,6 +160,7 @@ test('two quick taps on the arrow are one step back', async () => {
   await open('appVersion')
   leave()
   leave()
+  await shows('recondition')
   await settled()
   expect(router.currentRoute.value.name).toBe('recondition')
   leave()

@@ -1,7 +1,18 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import { router } from '@/app/services/router'
-import { answering, choose, count, openScreen, page, requests, sent, silence, told } from '@/testing'
+import {
+  answering,
+  choose,
+  count,
+  openScreen,
+  page,
+  picturesShown,
+  requests,
+  sent,
+  silence,
+  told,
+} from '@/testing'
 // Loaded ahead, so that the first chart does not wait for a busy machine.
 import '@/components/charts/engine'
 
@@ -140,11 +151,10 @@ test('a defect’s photos lie below the gateway; a record that cannot be read is
       fileList: [null, { filePath: '/kavoSystem/a b.jpg' }],
     },
   })
+  const shown = picturesShown(() => document.querySelector('.van-swipe'))
   await retry.click()
   await expect.element(page.getByText('绝缘子', { exact: true })).toBeVisible()
   expect(document.querySelector('dl')!.textContent).toContain('缺陷部件绝缘子缺陷部位伞裙')
-  expect(document.querySelector<HTMLImageElement>('.van-swipe img')!.getAttribute('src')).toBe(
-    `${location.origin}/kavoSystem/a b.jpg`,
-  )
+  expect(shown()).toEqual([`${location.origin}/kavoSystem/a%20b.jpg`])
   expect(await sent('getDefectRecord')).toEqual({ id: 'D0001' })
 })

@@ -4,7 +4,7 @@ import { allPatrolsOf } from '@sandbox/areas/patrol-plans/records'
 import { patrols } from '@/app/services/backends'
 import { dateTime, period } from '@/app/services/dates'
 import { markersOnMap } from '@/map/testing'
-import { openScreen, page, signIn, told, world } from '@/testing'
+import { openScreen, page, picturesShown, signIn, told, world } from '@/testing'
 import { arrivalPage, monthToDate, recordPage, staffTotals, tourSituation, trackOf, unitRates } from './api'
 
 test(
@@ -59,6 +59,8 @@ test(
     await openScreen('locationNow', { as: 'chenli' })
     await expect.poll(() => markersOnMap().map(({ at }) => at)).toContainEqual(track[1])
 
+    const card = (title: string) => page.getByRole('heading', { name: title }).query()?.parentElement
+    const signed = picturesShown(() => card('签到照片'))
     await openScreen('inspectionRecord', { as: 'chenli' })
     await page
       .getByRole('article')
@@ -67,8 +69,7 @@ test(
       .click()
     await told(person.name)
     await told('塔下')
-    const card = (title: string) => page.getByRole('heading', { name: title }).query()?.parentElement
-    await expect.poll(() => card('签到照片')?.querySelector('img')?.src).toContain('photo%2Fsigned')
+    await expect.poll(() => signed()[0]).toContain('photo%2Fsigned')
     expect(card('巡视照片')!.querySelectorAll('.van-swipe-item')).toHaveLength(2)
   },
 )

@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { answering, choose, count, goodAnswer, holding, nativeShell, openScreen, page } from '@/testing'
-import { requests, sent, shows, told } from '@/testing'
+import { picturesShown, requests, sent, shows, told } from '@/testing'
 import { button, cards, chooseDays, queryOf, rowsToEnd, setClock, sunday } from './testing'
 
 const week = 'JHKGSJ=2024-02-26&JHWGSJ=2024-03-03'
@@ -168,13 +168,12 @@ test('a site opens its work; each tap on a tab reads it, and the photo shown is 
 
   await page.getByRole('tab', { name: '计划信息' }).click()
   await expect.poll(() => ['findNewWorkInfo', 'getWorkinfoPic'].map(count)).toEqual([2, 0])
+  const second = picturesShown(() => button('查看照片2').query())
   await page.getByRole('tab', { name: '现场信息' }).click()
   await told('现场照片(2张)')
   await told('摄于e')
   expect(['findNewWorkInfo', 'getWorkinfoPic'].map(queryOf)).toEqual(['id=W 7', 'id=W 7'])
-  expect(button('查看照片2').element().querySelector('img')!.src).toMatch(
-    /\?connection-from=app&imagePath=e$/,
-  )
+  expect(second().at(-1)).toMatch(/\?connection-from=app&imagePath=e$/)
 
   // Pictures don't come through the services here: whichever is drawn is noted, and a blank one takes its place.
   const drawn: string[] = []

@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import { devicesWith, listRow, onlineAmong } from '@sandbox/areas/monitoring/ledger'
 import { day, dayAfter } from '@/app/services/dates'
-import { answering, choose, count, openScreen, page, sent, shows, told } from '@/testing'
+import { answering, choose, count, openScreen, page, picturesShown, sent, shows, told } from '@/testing'
 import { asked, deviceOf, good, pickDays, queryOf, screenText, tap } from '../testing'
 import { iceText } from './search'
 
@@ -61,10 +61,12 @@ describe('today’s pictures', () => {
     await expect
       .poll(() => sent('getequippic'))
       .toEqual({ equip_id: id, startTime: dayAfter(-1), endTime: dayAfter(-1) })
+    const shown = picturesShown(() => document.querySelector('.van-image-preview'))
     await tap('查看照片2')
     for (const words of ['2 / 2', '下载', '分享']) await told(words)
-    const enlarged = [...document.querySelectorAll<HTMLImageElement>('.van-image-preview img')]
-    expect(enlarged.map(({ src }) => new URL(src).search)).toContain('?connection-from=app&imagePath=b')
+    await expect
+      .poll(() => shown().map((src) => new URL(src).search))
+      .toContain('?connection-from=app&imagePath=b')
   })
 })
 
