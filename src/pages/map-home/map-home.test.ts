@@ -212,9 +212,12 @@ test('an update is offered only when the service has a newer version, and a fail
     .toEqual([['file:new.apk', 'application/vnd.android.package-archive']])
 
   download = new Error('no space')
+  Object.assign(version, { app_name: '../../files/', version_name: '..\\2.7' })
   await page.getByText('当前版本').click()
   await page.getByText('更新', { exact: true }).click()
   await told('更新失败，请重试')
+  const names = called('Files.download').map((args) => (args as string[])[1])
+  expect(names).toEqual(['Corvane2.7.apk', '.._.._files_.._2.7.apk'])
 })
 
 test('a tap picks the line under the finger, which is wide when seen from far away', async () => {

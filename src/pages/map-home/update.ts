@@ -28,10 +28,12 @@ export function useUpdate(wanted: () => boolean) {
   }
 
   async function install({ app_name, version_name }: VersionRow) {
+    // The name comes from outside, and must not lead out of the application's folder.
+    const name = `${app_name}${version_name}.apk`.replace(/[^\p{L}\p{N} ._()-]/gu, '_')
     update.downloading = true
     try {
       const file = await shell
-        .download(`${GLOBAL.VPNUrl}version_url`, `${app_name}${version_name}.apk`)
+        .download(`${GLOBAL.VPNUrl}version_url`, name)
         .finally(() => (update.downloading = false))
       await shell.openFile(file, 'application/vnd.android.package-archive')
     } catch {
