@@ -1,30 +1,20 @@
 /**
  * Defects and hidden dangers that are reported on the way, from a patrol or a test at a tower. Their ids belong to the
  * form that opened the report: they reach it also when the answer comes after the user has left, stay on the phone
- * until that form is sent or given up, and never travel with another one.
+ * until that form is sent or given up, and never travel with another form or for another tower.
  */
-import { computed, reactive, ref } from 'vue'
+import { computed, reactive } from 'vue'
+import { formCalled, keepFor, keptFor } from './drafts'
 import { isAccepted, type Answer } from './http'
 import { open } from './navigation'
-import { readJson, store } from './stored'
-import { currentUser } from './user'
 import { useOpened } from './visit'
 
-type Kind = 'defectIds' | 'hiddenIds'
+const kinds = ['defectIds', 'hiddenIds'] as const
+type Kind = (typeof kinds)[number]
 const reports = { defectIds: 'addDefect', hiddenIds: 'dangerPage' }
 
-/** Comma lists by form */
-function idsOf(kind: Kind): Record<string, string | undefined> {
-  void changes.value
-  const kept = readJson<Record<string, string>>(kind)
-  return typeof kept === 'object' && kept ? kept : {}
-}
-const changes = ref(0)
-
-function keep(kind: Kind, form: string, ids?: string) {
-  store(kind, { ...idsOf(kind), [form]: ids })
-  changes.value += 1
-}
+/** A comma list */
+const idsOf = (kind: Kind, form: string) => keptFor<string>(kind, form) ?? ''
 
 /** How many reports are on their way, by form */
 const underWay = reactive<Record<string, number>>({})
@@ -38,16 +28,14 @@ interface Origin {
   address?: string
 }
 
-const formCalled = (name: string) => `${currentUser()?.userId} ${name}`
-
 type Named = { text: string; value: string }
 
 /** For the form that collects. `name` tells it from every other: its kind, its task, its tower. */
 export function useFindings(name: () => string) {
   const form = () => formCalled(name())
   return reactive({
-    defectIds: computed(() => idsOf('defectIds')[form()] ?? ''),
-    hiddenIds: computed(() => idsOf('hiddenIds')[form()] ?? ''),
+    defectIds: computed(() => idsOf('defectIds', form())),
+    hiddenIds: computed(() => idsOf('hiddenIds', form())),
     /** A check for `submit`: the form must not go before the ids have come. */
     gap: computed(() => underWay[form()] > 0 && '缺陷或隐患仍在上报，请稍候'),
     /** Opens the report for a tower. */
@@ -62,10 +50,18 @@ export function useFindings(name: () => string) {
       const record: Origin = { form: form(), address: address?.() }
       return open(reports[kind], { query: { enterType: 1, ...ids, ...names }, record })
     },
+    /** Takes over the ids that were kept under a former name of this form. */
+    adopt(formerName: string) {
+      for (const kind of kinds) {
+        const ids = idsOf(kind, formCalled(formerName))
+        if (!ids) continue
+        keepFor(kind, form(), ids)
+        keepFor(kind, formCalled(formerName))
+      }
+    },
     /** The form is sent or given up. */
     clear() {
-      keep('defectIds', form())
-      keep('hiddenIds', form())
+      for (const kind of kinds) keepFor(kind, form())
     },
   })
 }
@@ -77,7 +73,7 @@ export function useOrigin(kind: Kind, serves?: string) {
     if (!form) return request
     underWay[form] = (underWay[form] ?? 0) + 1
     const answer = await request.finally(() => (underWay[form] -= 1))
-    if (isAccepted(answer)) keep(kind, form, [idsOf(kind)[form], answer.data].filter(Boolean).join())
+    if (isAccepted(answer)) keepFor(kind, form, [idsOf(kind, form), answer.data].filter(Boolean).join())
     return answer
   }
   return { address: () => (form && addresses[form]?.()) || address || '', collected }

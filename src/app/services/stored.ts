@@ -8,6 +8,7 @@
  * | userInfo1 | login of the ice observation service | – |
  * | chaoshi | main HTTP client | – |
  * | patrolDrafts | patrol report | patrol report |
+ * | detectionDrafts | detection records, excavation report, retest | the same form |
  * | defectIds, hiddenIds | defect and hidden-danger report, for the form that opened them | that form |
  * | location | map home (the phone's position) | – |
  * | offlineUploads | upload of offline patrols | upload of offline patrols |
@@ -25,6 +26,7 @@ export type StoredKey =
   | 'ip_value'
   | 'chaoshi'
   | 'patrolDrafts'
+  | 'detectionDrafts'
   | 'defectIds'
   | 'hiddenIds'
   | 'location'

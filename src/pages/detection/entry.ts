@@ -1,18 +1,38 @@
 /** What the forms share that are filled in at a tower. */
 import { onUnmounted } from 'vue'
+import { useDraft } from '@/app/services/drafts'
 import { useFindings } from '@/app/services/findings'
 import type { Photo } from '@/app/services/photos'
-import type { legs, Text } from './api'
+import { useOpened, useVisit } from '@/app/services/visit'
+import type { DetectionTaskItem, legs, Text } from './api'
 
 export type Tower = Partial<
   Record<'voltageId' | 'voltageName' | 'lineId' | 'lineName' | 'towerId' | 'towerName', Text>
 >
 
-/** The defects reported from a form go with it, however it is left. `name` tells it from every other form. */
-export function useDefectsFound(name: string) {
-  const findings = useFindings(() => name)
-  onUnmounted(findings.clear)
-  return findings
+/**
+ * A form's fields and the defects reported from it. Both stay on the phone until the form is sent or the user goes back
+ * out of it, so that they are found again after a restart. `name` tells it from every other form.
+ */
+export function useEntry<T extends object>(name: string, blank: T, findingsName = name) {
+  const { draft, drop } = useDraft('detectionDrafts', name, blank)
+  const findings = useFindings(() => findingsName)
+  const visit = useVisit()
+  onUnmounted(() => {
+    // Another user's login takes the screen away without ending the form.
+    if (!visit.ended) return
+    drop()
+    findings.clear()
+  })
+  return { draft, findings }
+}
+
+export type Findings = ReturnType<typeof useFindings>
+
+/** The entry for the task that the screen was opened with: its evidence, and these `values` */
+export function useTaskEntry<T extends object>(values: T) {
+  const task = useOpened<DetectionTaskItem>().record ?? { id: '' }
+  return { task, ...useEntry(`detection ${task.id}`, { ...values, evidence: emptyEvidence() }) }
 }
 
 export const placeOf = (tower: Tower) => ({
@@ -26,6 +46,8 @@ export interface Evidence {
   photos: Photo[]
   summary: string
 }
+
+export const emptyEvidence = (): Evidence => ({ photos: [], summary: '' })
 
 export type Measurement = Record<'weather' | 'seasonCoefficient' | (typeof legs)[number]['measured'], string>
 

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { back, open } from '@/app/services/navigation'
 import { router } from '@/app/services/router'
 import {
@@ -57,6 +57,17 @@ async function photograph(item: string) {
   await expect.poll(photographed).toBe(before + 1)
 }
 
+/** Opens a defect report and fills it in. */
+async function describeDefect() {
+  await button('新增缺陷').click()
+  await choose('缺陷部件', '绝缘子')
+  await choose('缺陷部位', '伞裙')
+  await choose('缺陷描述', '破损')
+  await choose('缺陷等级', '严重')
+  await page.getByRole('textbox').fill('破损 2 片')
+  await addPhoto()
+}
+
 /** An open task of a periodic patrol, as the task list hands it over */
 function openTask(more: object = {}) {
   const plan = plansOf(world).find(
@@ -83,6 +94,8 @@ function openTask(more: object = {}) {
   return { task, query: { entryType: '3', bean: encodeURIComponent(JSON.stringify(bean)) } }
 }
 const openTaskReport = (query = openTask().query) => openScreen('spectionUp', { query })
+
+const openQuickReport = () => openScreen('spectionUp', { query: { entryType: '0' } })
 
 /** Rows of the chosen place, from voltage to tower */
 const place = () => [...document.querySelectorAll('.form-row .value')].map((value) => value.textContent)
@@ -334,16 +347,30 @@ describe('the position', () => {
     expect(await sent(saving)).toMatchObject({ signinAddress: atTower.address, distance: '0' })
   })
 
+  test('is asked for by a draft that was left before it came', async () => {
+    here = undefined
+    phone()
+    await openTaskReport()
+    await summary.fill('无异常')
+    await openTaskReport()
+    await expect.element(positioning).toBeVisible()
+    here = atTower
+    await passSecond()
+    await told(atTower.address)
+    await file()
+    await told('上报成功')
+    expect(await sent(saving)).toMatchObject({ signinAddress: atTower.address, tourContent: '无异常' })
+  })
+
   test('of a draft does not sign in at another tower', async () => {
     phone()
-    const quick = () => openScreen('spectionUp', { query: { entryType: '0' } })
-    await quick()
+    await openQuickReport()
     await choose('线路名称', '220kV城南一线')
     await choose('杆塔名称', '#001')
     await passSecond()
     await told(atTower.address)
     here = inOffice
-    await quick()
+    await openQuickReport()
     await choose('杆塔名称', '#002')
     await passSecond()
     await told(inOffice.address)
@@ -356,13 +383,7 @@ describe('nothing that was entered is lost, or filed twice', () => {
     const { query } = openTask()
     await openTaskReport(query)
     await photograph('基础')
-    await button('新增缺陷').click()
-    await choose('缺陷部件', '绝缘子')
-    await choose('缺陷部位', '伞裙')
-    await choose('缺陷描述', '破损')
-    await choose('缺陷等级', '严重')
-    await page.getByRole('textbox').fill('破损 2 片')
-    await addPhoto()
+    await describeDefect()
     const defect = holding('addDefectRecord')
     await button('保存').click()
     await pressBack()
@@ -407,6 +428,105 @@ describe('nothing that was entered is lost, or filed twice', () => {
     expect(photographed()).toBe(1)
     await photograph('杆号牌')
   })
+
+  test('by going on to another tower: photos follow only when the user agrees, defects never', async () => {
+    phone()
+    const line = world.province.lines.find(({ fullName }) => fullName === '220kV城南一线')!
+    const chooseFirstTower = async () => {
+      await choose('电压等级', '220kV')
+      await choose('线路名称', line.fullName)
+      await choose('杆塔名称', '#001')
+    }
+    const answer = (name: string) =>
+      page.getByRole('dialog').filter({ hasText: '更换杆塔' }).getByText(name, { exact: true }).click()
+    await openQuickReport()
+    await chooseFirstTower()
+    await photograph('基础')
+    await describeDefect()
+    await button('保存').click()
+    await shows('spectionUp')
+
+    await openQuickReport()
+    await choose('电压等级', '500kV')
+    await answer('取消')
+    await expect.poll(place).toEqual(['220kV', line.fullName, '#001'])
+    await choose('杆塔名称', '#002')
+    await told('更换杆塔')
+    // The application ends before the user has answered.
+    await openQuickReport()
+    await expect.poll(place).toEqual(['220kV', line.fullName, '#001'])
+    await choose('杆塔名称', '#002')
+    await answer('更换')
+    await file()
+    await shows('Login')
+    const moved = await sent(saving)
+    expect([moved.towerId, moved.defectIds, JSON.parse(moved.fileList).length]).toEqual([
+      line.towers[1].id,
+      '',
+      1,
+    ])
+
+    await openQuickReport()
+    await chooseFirstTower()
+    await file()
+    await shows('Login')
+    expect(await sent(saving)).toMatchObject({
+      towerId: line.towers[0].id,
+      defectIds: defectsOf(world)[0].id,
+    })
+  }, 45_000)
+
+  test('by many later drafts, or by an update of the application', async () => {
+    phone()
+    const { task, query } = openTask()
+    const form = `${world.province.person('zhaolei')!.id} task ${task.id}`
+    const chosen = { text: '#001', value: task.tower.id, lng: 117, lat: 36 }
+    const place = { voltage: chosen, line: chosen, tower: chosen }
+    const draft = { place, signIn: atTower, items: [], scheme: '', summary: '最早的一次' }
+    const later = Array.from({ length: 30 }, (_, index) => [`${form}-${index}`, draft])
+    localStorage.setItem('patrolDrafts', JSON.stringify({ [form]: draft, ...Object.fromEntries(later) }))
+    localStorage.setItem('hiddenIds', JSON.stringify({ [form]: 'H1,H2' }))
+    await openQuickReport()
+    await summary.fill('又一次')
+
+    await openTaskReport(query)
+    await expect.element(summary).toHaveValue('最早的一次')
+    await file()
+    await told('上报成功')
+    expect(await sent(saving)).toMatchObject({ dangerIds: 'H1,H2', signinAddress: atTower.address })
+  })
+
+  test('by a full storage: the user is told, and has the patrol for as long as the application runs', async () => {
+    phone()
+    const { setItem } = Storage.prototype
+    const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(function (
+      this: Storage,
+      key,
+      text,
+    ) {
+      if (/Drafts|Ids/.test(key)) throw new DOMException('full', 'QuotaExceededError')
+      setItem.call(this, key, text)
+    })
+    onTestFinished(() => full.mockRestore())
+    const warned = async () => {
+      await expect.element(page.getByText(/存储空间不足/)).toBeVisible()
+      await button('确认').click()
+    }
+    await openTaskReport()
+    await summary.fill('无异常')
+    await warned()
+    await describeDefect()
+    await button('保存').click()
+    await warned()
+    await pressBack()
+    await open('spectionUp', { query: openTask().query })
+    await warned()
+
+    full.mockRestore()
+    await file()
+    await told('上报成功')
+    expect(await sent(saving)).toMatchObject({ tourContent: '无异常', defectIds: defectsOf(world)[0].id })
+  }, 45_000)
 
   test('by any way out, the map included, unless it is given up on purpose', async () => {
     phone()

@@ -5,16 +5,17 @@ import { locate } from '@/components/positioning'
 import { useReading } from '@/components/reading'
 import { distance, position } from '@/map'
 import { towersOf } from './api'
-import type { useDraft } from './drafts'
+import type { usePatrolDraft } from './drafts'
 import type { PatrolStart } from './patrol-modes'
 
-export function useSignIn(patrol: PatrolStart, { draft, resumed }: ReturnType<typeof useDraft>) {
+export function useSignIn(patrol: PatrolStart, { draft, resumed }: ReturnType<typeof usePatrolDraft>) {
   const ask = async () => patrol.signsIn && (draft.signIn = await locate())
 
   // A draft that was made at a tower keeps its position, until it is taken over for another tower.
-  const signedIn = resumed?.place.tower.value || resumed?.items.some(({ photo }) => photo)
+  const madeAtTower = draft.place.tower.value || draft.items.some(({ photo }) => photo)
+  const signedIn = resumed && madeAtTower && position(draft.signIn.lng, draft.signIn.lat)
   if (!signedIn) void ask()
-  else if (resumed?.place.tower.value)
+  else if (draft.place.tower.value)
     watch(
       () => draft.place.tower.value,
       () => ((draft.signIn = {}), ask()),
