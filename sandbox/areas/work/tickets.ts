@@ -105,6 +105,7 @@ const sources: Record<
   ],
   2: ({ FACTSTARTTIME, FACTENDTIME, STATUS }) => [
     siteRow,
+    isSite,
     atWorkIn([FACTSTARTTIME, FACTENDTIME]),
     inState(STATUS),
   ],

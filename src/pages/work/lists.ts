@@ -11,14 +11,14 @@ import * as cards from './cards'
 import { anyVoltage, namedVoltage, risk, ticketState, ticketType, unit } from './levels'
 
 export type Choice = 'unit' | 'risk' | 'voltage' | 'type' | 'state'
-/** Days by the time that they bound: those that the user has confirmed, or that a figure has counted */
+/** The ranges that the user has confirmed */
 export type Ranges = Partial<Record<'planned' | 'actual', Days>>
 
 /**
  * What stays the same for all pages of a visit. `days` is the period that the list was opened for,
- * `counted` that of the figure which was tapped: its list shows the same days.
+ * `counted` the actual days of the site figure which was tapped: its list shows the same days.
  */
-export function occasionOf(given: (key: string) => string, counted: Ranges = {}) {
+export function occasionOf(given: (key: string) => string, counted?: Days) {
   const opened = (['day', 'week', 'month'] as const).find((kind) => given('dataLimit').includes(kind))
   return {
     given,
@@ -34,8 +34,11 @@ export interface WorkListSetting {
   title: string
   pageSize: number
   choices: Partial<Record<Choice, Level<never>>>
-  /** `unset` stands in the row while nothing is sent; `start` is sent from the beginning. */
-  ranges: { key: keyof Ranges; label: string; unset?(): string; start?(): Days }[]
+  /**
+   * `unset` stands in the row while nothing is sent; `start` is sent from the beginning. Until a range is chosen, the
+   * row shows the counted days instead, if there are any, under `countedLabel`.
+   */
+  ranges: { key: keyof Ranges; label: string; countedLabel?: string; unset?(): string; start?(): Days }[]
   /** The filters stand in a sheet, and the screen has no back arrow. */
   inSheet?: boolean
   query(chosen: Record<Choice, string> & Ranges, occasion: ReturnType<typeof occasionOf>): Fields
@@ -103,23 +106,18 @@ const sitesByPower = (SFTD: '停电' | '不停电'): WorkListSetting => ({
   pageSize: 10,
   choices: {},
   ranges: [{ ...plannedFromToday, label: '选择日期:' }],
-  query({ planned }, { today, counted }) {
-    const [beginTime1, endTime1] = planned ?? counted.planned ?? ['', '']
-    // A count of planned work includes what has not started, which any actual days would leave out.
-    const [FACTSTARTTIME, FACTENDTIME] = counted.planned ? ['', ''] : (counted.actual ?? today)
-    return {
-      SFTD,
-      CITYNAME: '',
-      TYPE: '',
-      CREATETIME: '',
-      DWFX: '',
-      endTime1,
-      beginTime1,
-      SOURCE: sites,
-      FACTENDTIME,
-      FACTSTARTTIME,
-    }
-  },
+  query: ({ planned: [beginTime1, endTime1] = ['', ''] }, { today, counted = today }) => ({
+    SFTD,
+    CITYNAME: '',
+    TYPE: '',
+    CREATETIME: '',
+    DWFX: '',
+    endTime1,
+    beginTime1,
+    SOURCE: sites,
+    FACTENDTIME: counted[1],
+    FACTSTARTTIME: counted[0],
+  }),
   card: cards.siteInBrief,
 })
 
@@ -188,12 +186,12 @@ export const workLists: Record<string, WorkListSetting> = {
     title: '作业现场详情',
     pageSize: 17,
     choices: { unit: unit('POST'), risk: risk('POST'), voltage: namedVoltage },
-    ranges: [plannedFromToday],
-    query: ({ unit, risk, voltage, planned }, { week, given, counted }) => ({
+    ranges: [{ ...plannedFromToday, countedLabel: actualRange.label }],
+    query: ({ unit, risk, voltage, planned }, { week, given, counted = week }) => ({
       DWFX: risk,
       CITYNAME: unit,
       SOURCE: sites,
-      ...FACT(counted.actual ?? week),
+      ...FACT(counted),
       ...time1(planned),
       STATUS: given('freedom'),
       ...(voltage && { DYDJ: voltage }),

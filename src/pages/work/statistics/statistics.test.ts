@@ -77,26 +77,37 @@ test.each<[string, string, Record<number, string>]>([
   },
 )
 
-test('a maintenance count leads to the work planned for its days, started or not', async () => {
+test('a maintenance count leads to today’s work, whatever days it has counted', async () => {
   setClock('2024-05-30')
   await openScreen('checkrepair', { as: 'admin' })
-  await chooseDays('时间区段', 30, 31)
-  for (const [name, list] of [
-    [/^\d+ 停电计划数/, 'powerdown'],
-    [/^\d+ 不停电计划数/, 'powerup'],
+  await chooseDays('时间区段', 28, 31)
+  for (const [name, list, SFTD] of [
+    [/^\d+ 停电计划数/, 'powerdown', '停电'],
+    [/^\d+ 不停电计划数/, 'powerup', '不停电'],
   ] as const) {
-    await expect.element(button(name)).toBeVisible()
-    const figure = Number(button(name).element().querySelector('strong')!.innerText)
-    expect(figure).toBeGreaterThan(0)
     await button(name).click()
     await shows(list)
-    expect(await rowsToEnd()).toBe(figure)
+    await expect.poll(() => sent('findOther')).toMatchObject({ SFTD })
     expect(queryOf('findOther')).toContain(
-      'endTime1=2024-05-31&beginTime1=2024-05-30&SOURCE=2&FACTENDTIME=&FACTSTARTTIME=',
+      'endTime1=&beginTime1=&SOURCE=2&FACTENDTIME=2024-05-30&FACTSTARTTIME=2024-05-30',
     )
+    await expect.element(button('选择日期')).toHaveTextContent(/选择日期:\s*2024-05-30$/)
     await pressBack()
     await shows('checkrepair')
   }
+})
+
+test('the days of a site count are called actual, and a range that is chosen then planned', async () => {
+  setClock('2024-05-30')
+  await openScreen('workplace', { as: 'admin' })
+  await page.getByRole('button', { name: '本月', exact: true }).click()
+  await button(/^\d+ 完工/).click()
+  await expect.element(button('实际时间')).toHaveTextContent('2024-05-01-2024-05-31')
+  await chooseDays('实际时间', 2, 3)
+  await expect.element(button('计划时间')).toHaveTextContent('2024-05-02-2024-05-03')
+  expect(queryOf('findOther')).toContain(
+    'FACTSTARTTIME=2024-05-01&FACTENDTIME=2024-05-31&beginTime1=2024-05-02&endTime1=2024-05-03',
+  )
 })
 
 test('"详情" lists the period of the count or the tab that was tapped last', async () => {
