@@ -4,7 +4,7 @@
  *
  *     const list = usePagedList(towerWalk(({ chosen }) => tree.towersOf(chosen), rowOf), { of: () => filter.applied })
  *
- * A tower without a device is passed over, and so is one for which `rowOf` finds nothing. One whose requests fail
+ * A tower for which `rowOf` returns nothing, say one without a device, is passed over. One whose requests fail
  * doesn't stop the walk: it stays in the list with its `failure`, and `again` asks for that tower alone.
  */
 import { shallowReactive } from 'vue'
@@ -49,7 +49,7 @@ export function towerWalk<Row, Asked>(
     const rows: Walked<Row>[] = []
     for (const tower of towers.slice((pageNo - 1) * size, pageNo * size)) {
       if (mine !== current) break
-      if (tower.device) rows.push(await stopAt(tower, asked))
+      rows.push(await stopAt(tower, asked))
     }
     return { rows: rows.filter(({ row, failure }) => row || failure), last: pageNo * size >= towers.length }
   }

@@ -53,8 +53,8 @@ export function usePictureQuery({ equipType, batch, micro }: CameraKind) {
   const total = useReading(() => provinceCount(equipType))
   const walk = towerWalk(
     async (chosen: Chosen) => (chosen.tower.value ? [chosen.tower as TreeTower] : towers(chosen)),
-    (tower, _, { city, line }) =>
-      towerPicture(tower.value, equipType, { company_id: city.value, ...natureOf(line) }),
+    async ({ device, value }, _, { city, line }) =>
+      device ? towerPicture(value, equipType, { company_id: city.value, ...natureOf(line) }) : undefined,
     batch,
   )
 

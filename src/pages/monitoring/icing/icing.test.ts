@@ -112,6 +112,26 @@ describe('the search', () => {
     expect(asked('getPicList')).toEqual([`GET ?equip_id=${id}&create_time=${day()}&connection-from=app`])
   })
 
+  test.each([
+    ['导线覆冰', 'realTime', 'tower_id', ['T2']],
+    ['观冰精灵', 'getPicByLevel', 'id', ['T1', 'T2']],
+  ])('of two towers, one without a device, %s asks %s for %s %j', async (type, path, key, towers) => {
+    answering(
+      'TreeByLine',
+      good([
+        { id: 'T1', officeLevel: 5 },
+        { id: 'T2', officeLevel: 5 },
+        { id: 'D2', pid: 'T2', officeLevel: 6 },
+      ]),
+    )
+    await openScreen('iceMore')
+    await tab('覆冰查询')
+    await choose('导线覆冰', type)
+    await choose('全部地市', new RegExp(deviceOf('017').line.city.name))
+    const towersAsked = () => asked(path).map((line) => new URLSearchParams(line).get(key))
+    await expect.poll(towersAsked).toEqual(towers)
+  })
+
   test('a monitor that has sent nothing says that it has no data', async () => {
     answering('realTime', good([]))
     const { line, name } = devicesWith({ type: '002' })[0]
@@ -144,6 +164,19 @@ describe('a monitor', () => {
     await expect
       .poll(screenText)
       .toMatch(/最新时间 乙时 生产厂家 行中厂家 设计冰厚 \d+ mm .*甲线 .*甲时 乙线 .*乙时/)
+  })
+
+  test.each([
+    ['ice', queryOf('002')],
+    ['iceAll', { ...listRow(deviceOf('002')), xlmc: '装置', gtbh: '甲', manufactory_name: '装置厂' }],
+  ])('on %s the tower’s ledger gives its design figures and nothing else', async (name, record) => {
+    const tower = { SJFBHD: 15, SJZDFS: 27, equipName: '铁塔', manufactoryName: '铁塔厂' }
+    answering(
+      'getEquipTowerBook',
+      good({ equip: [{ equipName: '装置甲', manufactoryName: '装置厂' }], tower: [tower] }),
+    )
+    await openScreen(name, { record })
+    await expect.poll(screenText).toMatch(/装置甲 最新时间.* 生产厂家 装置厂 设计冰厚 15 mm 设计风速 27 m\/s/)
   })
 
   test('a tap shows today’s pictures, or says why not', async () => {

@@ -125,7 +125,8 @@ export function useIceSearch() {
   return reactive({ filter, devices, count: tree.count, counts: tree.counts })
 }
 
-async function monitorAt(tower: TreeTower, attempt: Attempt): Promise<IceCard> {
+async function monitorAt(tower: TreeTower, attempt: Attempt): Promise<IceCard | undefined> {
+  if (!tower.device) return
   const device = { equip_id: tower.device, tower_id: tower.value }
   const entries = await attempt(latestIcing(device))
   const book = await attempt(equipTowerBook('state/icingMonitor', { query: deviceToday(device) }))
