@@ -59,7 +59,7 @@ export interface LineRow {
 
 export async function linePage(
   pageNo: number,
-  { unit, voltage, name }: Record<'unit' | 'voltage' | 'name', string>,
+  { unit, voltage, name }: { unit: string; voltage: string | number; name: string },
 ) {
   const pageSize = 10
   const answer = await platform.ask<LineRow[]>('index/thirdfloor/getLineInfo', {

@@ -23,7 +23,7 @@ test('a tile lists as many lines as it counts, and another unit returns to its v
     .poll(() => sent('thirdfloor/getLineInfo'))
     .toMatchObject({
       ...{ DYDJ: '37', YWDWMC: '泽阳公司', XLMC: '北泽&' },
-      params: { dydj: '37', ywdwmc: '泽阳公司', xlmc: '北泽&' },
+      params: { dydj: 37, ywdwmc: '泽阳公司', xlmc: '北泽&' },
     })
 })
 
@@ -56,6 +56,25 @@ test('neither figures nor curve of one line stay under the name of the next', as
   await expect.element(sheet()).not.toHaveTextContent('/164')
   next.release()
   await expect.element(sheet()).toHaveTextContent('/132')
+})
+
+test.each([
+  [
+    'its own, wherever it stands',
+    [
+      { pmsLineId: 8, iP: 800 },
+      { pmsLineId: 7, iP: 700 },
+    ],
+    '700MW',
+  ],
+  ['one that names no line', [{ iP: 600 }], '600MW'],
+  ['none of another line', [{ pmsLineId: '8', iP: 800 }], '暂无数据'],
+])('of the loads found by its name a line takes %s', async (_, data, shown) => {
+  answering('thirdfloor/getLineInfo', { code: 200, data: [{ objId: '7', xlmc: '雪安线' }] })
+  answering('running/list', { code: 200, data })
+  await openScreen('LineList', { as: 'admin' })
+  await button(/潮\s+流/).click()
+  await expect.poll(() => document.querySelector('[role=dialog] .card')?.textContent).toContain(shown)
 })
 
 test('the towers of a listed line are ranged by the ledger, which is read once for both', async () => {

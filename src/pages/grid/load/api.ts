@@ -100,10 +100,12 @@ export async function loadPage(pageNo: number, { name = '', unit = '', voltage =
   return shortPage(await platform.ask<LoadRow[]>('holographic/running/list', { query }), pageSize)
 }
 
-/** The list is searched by name, which may also be part of another line's. */
+/** The list is searched by name, which may also be part of another line's: a row that names another id doesn't count. */
 export async function loadRow(id: string, name: string) {
   const { rows } = await loadPage(1, { name })
-  return rows.find(({ pmsLineId }) => pmsLineId === id) ?? rows.at(0)
+  return (
+    rows.find(({ pmsLineId }) => String(pmsLineId) === String(id)) ?? rows.find(({ pmsLineId }) => !pmsLineId)
+  )
 }
 
 export interface LoadCurve {
