@@ -5,6 +5,7 @@
 import { onScopeDispose, shallowReactive, watch } from 'vue'
 import { refuses, type How } from '@/app/services/backends'
 import { toast } from '@/app/services/feedback'
+import { HttpFailure, wordsOf } from '@/app/services/http'
 import { ptzcontrol } from './api'
 import { useInSight } from './in-sight'
 
@@ -12,40 +13,69 @@ import { useInSight } from './in-sight'
 const pauses = [1, 2, 4, 8, 15, 30]
 const wait = (seconds: number) => new Promise((done) => setTimeout(done, seconds * 1000))
 
-/** The cameras' commands that a finger is on. They outlive the screen, as a stop that is tried again does. */
-const pressed = new Set<string>()
+/** No answer at all, or only a gateway's */
+const isLost = ({ status }: HttpFailure) => [0, 502, 503, 504].includes(status)
+const refused = '云台指令被拒绝'
 
-/** Says whether the service has taken the command. What the camera has against it is told to the user. */
+/** Returns whether the command has reached the service. What the service or the camera has against it is said at once. */
 async function send(camera: string, command: string, stop: 0 | 1, how?: How) {
-  const answer = await ptzcontrol(camera, command, stop, how).catch(() => null)
-  if (Number(answer?.code) === 200 && Number(answer?.data?.error) !== 200)
-    toast.fail(answer?.data?.errorstring)
-  return !refuses(answer)
+  try {
+    const answer = await ptzcontrol(camera, command, stop, how)
+    // Whoever answers with a page of text is not the service.
+    if (!answer || typeof answer !== 'object') return false
+    if (refuses(answer)) toast.fail(answer.msg || refused)
+    else if (Number(answer.code) === 200 && Number(answer.data?.error) !== 200)
+      toast.fail(answer.data?.errorstring)
+  } catch (reason) {
+    if (!(reason instanceof HttpFailure) || isLost(reason)) return false
+    toast.fail(wordsOf(reason, refused))
+  }
+  return true
 }
 
-/** Starts a movement, and answers the function that ends it. */
-function move(camera: string, command: string) {
-  const key = `${camera} ${command}`
-  let underWay = true
-  const started = send(camera, command, 0).finally(() => (underWay = false))
-  pressed.add(key)
+/** One command of one camera, over all the presses of its button. Only the newest stop is repeated. */
+function createMovement(camera: string, command: string) {
+  let held = false
+  /** Counts starts and stops: each takes over from the one before. */
+  let turn = 0
+  /** The turn of the newest stop that the service has */
+  let stopped = 0
+
+  async function start() {
+    held = true
+    const mine = ++turn
+    await send(camera, command, 0)
+    // A stop has overtaken this start.
+    if (stopped > mine && !held) await stop()
+  }
 
   async function stop() {
+    held = false
+    const mine = ++turn
     for (const pause of [0, ...pauses]) {
       if (pause) await wait(pause)
-      // The same button is held again, and brings a stop of its own.
-      if (pressed.has(key)) return
-      if (await send(camera, command, 1, { keepalive: true, timeout: (3 + pause) * 1000 })) return
+      if (mine !== turn) return
+      if (await send(camera, command, 1, { keepalive: true, timeout: (3 + pause) * 1000 })) {
+        stopped = Math.max(stopped, mine)
+        return
+      }
     }
-    toast.fail('云台停止指令未送达，请检查网络')
+    if (mine === turn) toast.fail('云台停止指令未送达，请检查网络')
   }
 
-  return async () => {
-    pressed.delete(key)
-    await stop()
-    // The stop has overtaken its start, which may reach the camera yet.
-    if (underWay) await started.then(stop)
-  }
+  return { start, stop }
+}
+
+/** By camera and command. They outlive the screen, as a stop that is tried again does. */
+const movements = new Map<string, ReturnType<typeof createMovement>>()
+
+/** Starts a movement, and returns the function that ends it. */
+function move(camera: string, command: string) {
+  const key = `${camera} ${command}`
+  const movement = movements.get(key) ?? createMovement(camera, command)
+  movements.set(key, movement)
+  void movement.start()
+  return movement.stop
 }
 
 /** Without a `camera` the buttons follow the finger and send nothing. */

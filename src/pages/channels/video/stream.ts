@@ -1,6 +1,7 @@
 /** A live FLV stream in a video element. It runs only while somebody can see it, and a failure keeps its words. */
 import { ref, watch, type Ref } from 'vue'
 import { useInSight } from './in-sight'
+import { abortableLoader } from './stream-loader'
 
 /** Milliseconds for which the picture may keep somebody waiting, at first or in between */
 const patience = 15_000
@@ -22,7 +23,7 @@ export function useStream(url: string, video: Readonly<Ref<HTMLVideoElement | nu
 
   /** Plays until `ended` is aborted. */
   async function play(element: HTMLVideoElement, ended: AbortSignal) {
-    const fail = (words: string) => () => ended.aborted || (failure.value = words)
+    const fail = (words: string) => () => ended.aborted || (failure.value ||= words)
     const atEnd = (run: () => void) => ended.addEventListener('abort', run)
 
     let timer: ReturnType<typeof setTimeout> | undefined
@@ -36,12 +37,15 @@ export function useStream(url: string, video: Readonly<Ref<HTMLVideoElement | nu
     element.addEventListener('waiting', () => setWaiting(true), { signal: ended })
     element.addEventListener('playing', () => setWaiting(false), { signal: ended })
     element.addEventListener('error', fail('视频无法播放'), { signal: ended })
+    // The phone pauses it for a call, or when earphones are pulled out. Whether the sound goes on is up to the user.
+    element.addEventListener('pause', fail('视频已暂停'), { signal: ended })
 
     try {
       const { default: mpegts } = await import('mpegts.js')
       if (ended.aborted) return
       mpegts.LoggingControl.enableAll = false
-      const player = mpegts.createPlayer({ type: 'flv', isLive: true, url }, live)
+      const customLoader = /^wss?:/.test(url) ? undefined : abortableLoader(mpegts, ended)
+      const player = mpegts.createPlayer({ type: 'flv', isLive: true, url }, { ...live, customLoader })
       // What the player has queued for itself must run first: it would fail on a player that is gone.
       atEnd(() => queueMicrotask(() => player.destroy()))
       player.on(mpegts.Events.ERROR, (kind) =>

@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { liveStream } from '@sandbox/areas/channels/stream'
 import { movementsOf } from '@sandbox/areas/channels/video'
 import { open } from '@/app/services/navigation'
 import { answering, choose, count, goodAnswer, openScreen, page, sent, told, world } from '@/testing'
@@ -62,6 +63,64 @@ test.each([1, 2])('a start that arrives after the stops of %i taps is stopped on
   }
   await expect.poll(() => count(ptz)).toBeGreaterThan(2 * taps)
   await expect.poll(moving).toEqual([])
+})
+
+/** Taps five times, lets all pauses between tries go by, and returns how many stops were sent. */
+async function stopsOfFiveTaps(afterTaps: () => unknown = () => {}) {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
+  for (let tap = 0; tap < 5; tap++) {
+    touch('向上', 'pointerdown')
+    touch('向上', 'pointerup')
+  }
+  await afterTaps()
+  for (let second = 0; second < 62; second++) await vi.advanceTimersByTimeAsync(1000)
+  return count(ptz) - 5
+}
+
+test.each([
+  ['无控制权限', () => ({ code: 403, msg: '无控制权限' })],
+  ['云台指令被拒绝', () => new Response('', { status: 500 })],
+])('a refused command says "%s" at once, and is not repeated', async (message, answer) => {
+  await watch()
+  answering(ptz, answer)
+  expect(await stopsOfFiveTaps(() => told(message))).toBe(5)
+})
+
+test.each([
+  ['the connection', () => new TypeError('lost')],
+  ['a gateway', () => new Response('', { status: 504 })],
+])('the stops of five taps that %s loses are repeated as one', async (_, answer) => {
+  await watch()
+  answering(ptz, answer)
+  expect(await stopsOfFiveTaps()).toBe(5 + 6)
+  await told('云台停止指令未送达，请检查网络')
+})
+
+const player = () => document.querySelector('video')!
+const playing = () => expect.poll(() => !player().paused && player().currentTime > 0).toBe(true)
+
+test('a picture that the phone has paused says so, and plays again on a tap', async () => {
+  await watch()
+  await playing()
+  player().pause()
+  await told('视频已暂停')
+  await page.getByText('加载失败，点击重试').click()
+  await playing()
+})
+
+test('a stream that has gone silent gives up its connection when the screen is left', async () => {
+  let connection: AbortSignal | undefined
+  let silent = false
+  answering('/live/', ({ signal }: Request) => {
+    connection = signal
+    const gate = new TransformStream({ transform: (chunk, out) => void (silent || out.enqueue(chunk)) })
+    return new Response(liveStream().pipeThrough(gate, { signal }))
+  })
+  await watch()
+  await playing()
+  silent = true
+  await open('videoList')
+  await expect.poll(() => connection?.aborted).toBe(true)
 })
 
 test('a camera that is not there says so, for its picture and for a command', async () => {

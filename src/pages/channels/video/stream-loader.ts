@@ -1,0 +1,33 @@
+import type Mpegts from 'mpegts.js'
+
+/**
+ * Fetches a stream for the player, and closes the connection as soon as `signal` is aborted. The player's own loader
+ * closes it only when the next bytes come, so a silent stream would keep one of the six that a host is allowed.
+ */
+export const abortableLoader = ({ BaseLoader, LoaderErrors }: typeof Mpegts, signal: AbortSignal) =>
+  class extends BaseLoader {
+    constructor() {
+      super('abortable-fetch')
+    }
+
+    async open({ url }: { url: string }) {
+      try {
+        const response = await fetch(url, { signal })
+        if (!response.ok) throw new Error(`status ${response.status}`)
+        const reader = response.body!.getReader()
+        let received = 0
+        for (let part = await reader.read(); !part.done; part = await reader.read()) {
+          const start = received
+          received += part.value.length
+          this.onDataArrival(part.value.slice().buffer, start, received)
+        }
+        this.onComplete(0, received - 1)
+      } catch (reason) {
+        // The library's types ask for the table of errors where it takes one of them.
+        if (!signal.aborted) this.onError(LoaderErrors.EXCEPTION as never, { code: -1, msg: String(reason) })
+      }
+    }
+
+    /** The signal has done it. */
+    abort() {}
+  }
