@@ -16,7 +16,7 @@ export function dayPlans(services: Services, world: World) {
   const done = (msg: string) => ok(null, { msg })
 
   const items = () => projectsOf(world).flatMap((project) => project.items)
-  const itemOf = (wanted?: string) => items().find(({ id }) => id === wanted)
+  const itemOf = (wanted: unknown) => items().find(({ id }) => String(id) === String(wanted))
   const planOf = (id?: string) => plansOf(items()).find(({ plan }) => plan.id === id)
   const ofProject = (make: (project: Project, fields: Fields) => unknown) => (fields: Fields) => {
     const project = projectsOf(world).find(({ id }) => id === fields.engineerId)

@@ -12,7 +12,8 @@ export interface DayPlan {
 
 /** A tower, or a section of conductor or ground wire, that a project builds, keeps or removes */
 export interface Item {
-  id: string
+  /** The service counts its items, and sends these ids as numbers. */
+  id: number
   line: Line
   /** A key of `deviceNames` */
   device: string
@@ -99,7 +100,14 @@ function itemsOf(id: string, line: Line, first: number, [, , kinds]: Job, schedu
     const open = index === kinds.length - 1 && (start > -10 || stalls)
     const offsets = open ? [] : [start + index * 2, start + index * 2 + 1]
     return {
-      ...{ id: `${id}-${index + 1}`, line, device, operation, lng: tower.lng, lat: tower.lat },
+      ...{
+        id: Number(id.slice(2)) * 100 + index + 1,
+        line,
+        device,
+        operation,
+        lng: tower.lng,
+        lat: tower.lat,
+      },
       where: device === '1' ? tower.number : `${line.towers[first].number}-${end.number}`,
       procedures: procedures[device + operation.replace('已有', '现有')]!,
       completed: !open && offsets[1] < 0,

@@ -169,8 +169,10 @@ export function projects(services: Services, world: World) {
     const [line, place] = [province.line(fields.ssxl), placeIn(fields)]
     if (!line) return refused('线路不存在')
     if (typeof place === 'string') return refused(place)
+    const id =
+      Math.max(0, ...projectsOf(world).flatMap((project) => project.items.map((item) => item.id))) + 1
     items.push({
-      ...{ id: world.newId('NR'), line, device: fields.sb_type, operation: fields.operate_type, ...place },
+      ...{ id, line, device: fields.sb_type, operation: fields.operate_type, ...place },
       ...{ procedures: fields.gx_name.split(',').filter(Boolean), completed: false, days: [] },
     })
     return ok(null, { msg: '新增成功' })

@@ -1,5 +1,6 @@
 /** What the maintenance tests do with their hands. */
 import { expect } from 'vitest'
+import { cdp } from 'vitest/browser'
 import { page } from '@/testing'
 
 export const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
@@ -38,3 +39,14 @@ export async function carry(text: string, to: string) {
 }
 
 export const drag = async (text: string, to: string) => (await carry(text, to))()
+
+/** A real touch, on the middle of an element or where the finger is. Tests run in a frame that is scaled to fit. */
+export function touch(type: 'touchStart' | 'touchMove' | 'touchEnd', on?: Element) {
+  const frame = window.frameElement!.getBoundingClientRect()
+  const scale = frame.width / innerWidth
+  const touchPoints = (on ? [on.getBoundingClientRect()] : []).map(({ x, y, width, height }) => ({
+    x: frame.x + (x + width / 2) * scale,
+    y: frame.y + (y + height / 2) * scale,
+  }))
+  return cdp().send('Input.dispatchTouchEvent', { type, touchPoints })
+}

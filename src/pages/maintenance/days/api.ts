@@ -25,11 +25,14 @@ export function progressPage(pageNo: number, filter: ProjectFilter) {
 /** Whether a flag, which comes as a number or as a text, has this value */
 export const is = (flag: Code | undefined, value: 0 | 1) => String(flag) === String(value)
 
+/** Sent back as it came */
+type Id = string | number
+
 // --- Arranging
 
 /** An item or a day plan, under its own id */
 export interface Card {
-  id: string
+  id: Id
   name?: Text
 }
 
@@ -41,7 +44,7 @@ export interface Board {
 export async function readBoard(engineerId: string): Promise<Board> {
   const multipart = { engineerId }
   const [items, dates] = await Promise.all([
-    overhaul.rows<{ contentId: string; name?: Text; arranged?: Code }>('dayplan/engineerContentCard', {
+    overhaul.rows<{ contentId: Id; name?: Text; arranged?: Code }>('dayplan/engineerContentCard', {
       multipart,
     }),
     overhaul.rows<{ date: string; plans?: unknown }>('dayplan/engineerContentCardForDate', { multipart }),
@@ -60,11 +63,10 @@ export async function readBoard(engineerId: string): Promise<Board> {
 export const randomWord = () =>
   Array.from({ length: 32 }, () => Math.floor(32 * Math.random()).toString(32)).join('')
 
-export const saveDayPlan = (engineerContentId: string, id: string, workDate: string) =>
+export const saveDayPlan = (engineerContentId: Id, id: string, workDate: string) =>
   overhaul.ask('dayplan/saveDayPlan', { json: [{ engineerContentId, id, workDate }] })
 
-export const deleteDayPlan = (planId: string) =>
-  overhaul.ask('dayplan/deleteDayPlan', { multipart: { planId } })
+export const deleteDayPlan = (planId: Id) => overhaul.ask('dayplan/deleteDayPlan', { multipart: { planId } })
 
 // --- The calendar
 
@@ -87,7 +89,7 @@ export async function findAllDaysAndPlans(engineerId: string, date: string) {
 
 export interface DayPlanCard {
   dayPlanId: string
-  engineerContentId: string
+  engineerContentId: Id
   workContent?: Text
   dayPlanWorkDate?: Text
   /** 1 once the day's work is confirmed, and once the whole item is finished */

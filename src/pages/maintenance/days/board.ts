@@ -36,7 +36,7 @@ export function useBoard(projectId: string) {
 
   const { busyWith, submit } = useAction()
   /** By the id of their day plan */
-  const saves = new Map<string, Promise<void>>()
+  const saves = new Map<Card['id'], Promise<void>>()
   const takeOff = (day: Day, plan: Card) => (day.plans = day.plans.filter(({ id }) => id !== plan.id))
 
   function arrange(item: Card, day: Day, putBack: () => void) {
@@ -66,9 +66,10 @@ export function useBoard(projectId: string) {
   /** Only a drop on a day is sent; the order of the pools lasts until they are read again. */
   function move(itemId: string, to: Spot) {
     const { pools, dates } = board.value!
-    const source = Object.values(pools).find((pool) => pool.some(({ id }) => id === itemId))
+    const isMoved = ({ id }: Card) => String(id) === itemId
+    const source = Object.values(pools).find((pool) => pool.some(isMoved))
     if (!source) return
-    const index = source.findIndex(({ id }) => id === itemId)
+    const index = source.findIndex(isMoved)
     const [item] = source.splice(index, 1)
     const day = dates.find(({ date }) => date === to.zone)
     if (day) arrange(item, day, () => source.splice(index, 0, item))

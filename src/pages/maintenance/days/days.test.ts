@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { describe, expect, test } from 'vitest'
+import { describe, expect, test, vi } from 'vitest'
 import { day, dayAfter, month } from '@/app/services/dates'
 import {
   answering,
@@ -14,7 +14,7 @@ import {
   world,
 } from '@/testing'
 import { nameOf, projectsOf, type DayPlan } from '@sandbox/areas/maintenance/ledger'
-import { answer, button, card, cardsIn, carry, drag, seen, zone } from '../testing'
+import { answer, button, card, cardsIn, carry, drag, seen, touch, zone } from '../testing'
 
 /** A project of two items without any day */
 function unplanned() {
@@ -50,6 +50,30 @@ describe('the planning board', () => {
     expect(items[0].days.map(({ date }) => date)).toEqual([day()])
     expect([cardsIn(day()), cardsIn(dayAfter(1))]).toEqual([[names[0]], []])
   })
+
+  test.each([
+    ['a day', () => zone(dayAfter(1)), [dayAfter(1)]],
+    ['no zone', () => page.getByText('工程内容').element(), []],
+  ])(
+    'a thumb that passes a day and lets go over %s at once is taken at its word',
+    async (_, end, planned) => {
+      const { opening, items, names } = unplanned()
+      await openScreen('dayplanArrange', opening)
+      await seen(names[0])
+      const item = page.getByText(names[0]).element()
+      // The board looks under the thumb at intervals; none ends between the last move and the release.
+      vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+      await touch('touchStart', item)
+      await expect.element(item).toHaveClass('sortable-chosen')
+      await touch('touchMove', zone('arranged'))
+      await touch('touchMove', zone(day()))
+      await expect.poll(() => vi.advanceTimersByTime(50) && item.parentElement).toBe(zone(day()))
+      await touch('touchMove', end())
+      await touch('touchEnd')
+      await expect.poll(() => cardsIn('arranged')).toHaveLength(planned.length)
+      expect([count('saveDayPlan'), items[0].days.map(({ date }) => date)]).toEqual([planned.length, planned])
+    },
+  )
 
   test('without a connection a card goes back to its pool, also while the next one is in the hand', async () => {
     const { opening, items, names } = unplanned()
