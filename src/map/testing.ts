@@ -29,6 +29,13 @@ function shown() {
 export const markersOnMap = (): Marker[] =>
   shown().drawings.flatMap((drawing) => ('markers' in drawing ? (drawing.markers as Marker[]) : []))
 
+/** Where a position stands on the screen */
+export function pointOf([lng, lat]: Position) {
+  const { map } = shown()
+  const { left, top } = map.getContainer().getBoundingClientRect()
+  return map.latLngToContainerPoint([lat, lng]).add([left, top])
+}
+
 export async function tapMap([lng, lat]: Position) {
   const { map } = shown()
   await userEvent.click(map.getContainer(), { position: map.latLngToContainerPoint([lat, lng]) })

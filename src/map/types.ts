@@ -32,15 +32,19 @@ export interface MapOptions {
   center?: Position
   /** `normal` unless stated. */
   theme?: Theme
+  /** Returns an element that marks the part of the map which no card or control covers; all of it unless stated. */
+  uncovered?(): HTMLElement | undefined
 }
 
 export interface WebMap {
   getZoom(): number
   getBounds(): Bounds
+  /** Brings a position to the middle of the uncovered part. */
   setView(center: Position, zoom?: number): void
+  /** What lies in that middle stays there. */
   zoomBy(levels: number): void
-  /** Brings all positions into view, no closer than `maxZoom`, above a card that covers the map's foot. */
-  fit(positions: Position[], maxZoom?: number, covered?: number): void
+  /** Brings all positions into the uncovered part, no closer than `maxZoom`. */
+  fit(positions: Position[], maxZoom?: number): void
   /** Calls after every pan and every zoom, until the returned function is called or the map is gone. */
   onMoved(handler: () => void): () => void
 

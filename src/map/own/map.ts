@@ -13,6 +13,7 @@ import { accuracyStyle, pictureAddress, pictureOffset } from '../icons'
 import { infoCard } from '../info-card'
 import { markersOf, type Marker } from '../markers'
 import type { Bounds, Layer, MapOptions, Position, Theme, WebMap } from '../types'
+import { centreFor, coveredEdges, middleOf, withinZooms, zooms } from '../view'
 import { wmsTiles } from '../wms'
 import { heat } from './heat'
 import { locate } from './locate'
@@ -39,8 +40,8 @@ export function createOwnMap(container: HTMLElement, options: MapOptions): WebMa
   const leaflet = new Leaflet(frame, {
     center: place(options.center ?? provinceCenter()),
     zoom: options.zoom,
-    minZoom: 3,
-    maxZoom: 18,
+    minZoom: zooms[0],
+    maxZoom: zooms[1],
     zoomControl: false,
     attributionControl: false,
     boxZoom: false,
@@ -91,14 +92,22 @@ export function createOwnMap(container: HTMLElement, options: MapOptions): WebMa
       () => tiles.addTo(leaflet),
       () => tiles.remove(),
     )
-  const fit = (positions: Position[], maxZoom?: number, covered = 0) => {
+  const covered = () => coveredEdges(container, options.uncovered?.())
+  const look = (at: Position, zoom = leaflet.getZoom()) =>
+    leaflet.setView(place(centreFor(at, zoom, covered())), zoom)
+  function zoomBy(levels: number) {
+    const [{ lng, lat }, zoom] = [leaflet.getCenter(), leaflet.getZoom()]
+    look(middleOf([lng, lat], zoom, covered()), withinZooms(zoom + levels))
+  }
+  const fit = (positions: Position[], maxZoom?: number) => {
     if (!positions.length) return
     const { x, y } = leaflet.getSize()
     const [side, edge] = [Math.min(40, x / 4), Math.min(40, y / 4)]
+    const { top, right, bottom, left } = covered()
     leaflet.fitBounds(corners(boundsOf(positions)), {
       maxZoom,
-      paddingTopLeft: [side, edge],
-      paddingBottomRight: [side, Math.min(edge + covered, y * 0.6)],
+      paddingTopLeft: [Math.max(side, left), Math.max(edge, top)],
+      paddingBottomRight: [Math.max(side, right), Math.max(edge, bottom)],
     })
   }
   const setOf = (markers: Marker[], look: { labelOffset?: [number, number]; cluster?: number } = {}) =>
@@ -115,8 +124,8 @@ export function createOwnMap(container: HTMLElement, options: MapOptions): WebMa
         north: bounds.getNorth(),
       }
     },
-    setView: (center, zoom) => move(() => leaflet.setView(place(center), zoom)),
-    zoomBy: (levels) => move(() => leaflet.setZoom(leaflet.getZoom() + levels)),
+    setView: (...view) => move(() => look(...view)),
+    zoomBy: (levels) => move(() => zoomBy(levels)),
     fit: (...view) => move(() => fit(...view)),
     onMoved(handler) {
       const listen = () => handler()

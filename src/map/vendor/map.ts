@@ -2,7 +2,8 @@ import { parts, polygons, ringArea } from '../geometry'
 import { accuracyStyle, clusterIcon, pictureAddress, pictureOffset } from '../icons'
 import { infoCard } from '../info-card'
 import { markersOf, type Marker } from '../markers'
-import type { Bounds, Icon, Layer, MapOptions, WebMap } from '../types'
+import type { Bounds, Icon, Layer, MapOptions, Position, WebMap } from '../types'
+import { centreFor, coveredEdges, middleOf, withinZooms, zooms } from '../view'
 import { wmsTiles } from '../wms'
 import { locate } from './locate'
 import type { Overlay, Service } from './service'
@@ -12,7 +13,7 @@ export function createServiceMap(service: Service, container: HTMLElement, optio
   const map = new service.Map(container, {
     center: options.center,
     zoom: options.zoom,
-    zooms: [3, 18],
+    zooms,
     mapStyle: style(options.theme ?? 'normal'),
     resizeEnable: true,
   })
@@ -46,6 +47,10 @@ export function createServiceMap(service: Service, container: HTMLElement, optio
     }
   }
 
+  const covered = () => coveredEdges(container, options.uncovered?.())
+  const setView = (at: Position, zoom = map.getZoom()) =>
+    map.setZoomAndCenter(zoom, centreFor(at, zoom, covered()))
+
   const satellite = [new service.TileLayer.Satellite(), new service.TileLayer.RoadNet()]
   let ownPosition: Layer | undefined
 
@@ -55,12 +60,16 @@ export function createServiceMap(service: Service, container: HTMLElement, optio
       const [low, high] = [map.getBounds().getSouthWest(), map.getBounds().getNorthEast()]
       return { west: low.lng, south: low.lat, east: high.lng, north: high.lat }
     },
-    setView: (center, zoom) =>
-      zoom === undefined ? map.setCenter(center) : map.setZoomAndCenter(zoom, center),
-    zoomBy: (levels) => map.setZoom(map.getZoom() + levels),
-    fit(positions, maxZoom, covered = 0) {
-      if (positions.length)
-        map.setFitView([new service.Polyline({ path: positions })], true, [40, 40 + covered, 40, 40], maxZoom)
+    setView,
+    zoomBy(levels) {
+      const [{ lng, lat }, zoom] = [map.getCenter(), map.getZoom()]
+      setView(middleOf([lng, lat], zoom, covered()), withinZooms(zoom + levels))
+    },
+    fit(positions, maxZoom) {
+      if (!positions.length) return
+      const { top, bottom, left, right } = covered()
+      const margins = [top, bottom, left, right].map((edge) => Math.max(40, edge))
+      map.setFitView([new service.Polyline({ path: positions })], true, margins, maxZoom)
     },
     onMoved(handler) {
       const ends = ['moveend', 'zoomend']
@@ -99,7 +108,7 @@ export function createServiceMap(service: Service, container: HTMLElement, optio
     addWms: (address, parameters) =>
       layer(new service.TileLayer({ getTileUrl: wmsTiles(address, parameters), tileSize: 256, zIndex: 1 })),
     addPicture(bounds) {
-      const picture = new service.ImageLayer({ url: '', bounds: box(bounds), zooms: [3, 18] })
+      const picture = new service.ImageLayer({ url: '', bounds: box(bounds), zooms })
       return {
         ...layer(picture),
         setAddress: (address) => picture.setImageUrl(address),

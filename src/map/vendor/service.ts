@@ -48,9 +48,8 @@ export interface ServicePosition {
 
 export interface ServiceMap {
   getZoom(): number
-  setZoom(zoom: number): void
+  getCenter(): Place
   getBounds(): { getSouthWest(): Place; getNorthEast(): Place }
-  setCenter(center: number[]): void
   setZoomAndCenter(zoom: number, center: number[]): void
   setFitView(overlays: Overlay[], immediately: boolean, margins: number[], maxZoom?: number): void
   setMapStyle(style: string): void

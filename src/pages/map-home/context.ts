@@ -21,9 +21,6 @@ export const mapInView = () => shownScreen() === 'Index' || cardShown()
 /** Says that something asked of the map has failed, unless the user has left the map meanwhile. */
 export const sayFailure = (reason: unknown) => void (mapInView() && toast.fail(wordsOf(reason)))
 
-/** Pixels of the map that a card hides. Held sideways, the phone has the card beside the map (see MapHome.vue). */
-export const underCard = () => (matchMedia('(min-width: 560px) and (max-height: 559px)').matches ? 0 : 350)
-
 export interface MapHome {
   /** Parts that need it are built once it is drawn. */
   map: WebMap

@@ -12,7 +12,7 @@ import { currentUser, type UserInfo } from '@/app/services/user'
 import { addLineTiles, showsTower, towerPin } from '@/components/grid-on-map'
 import { parts, type Bounds, type Layer, type LineStyle, type Path, type Position, type WebMap } from '@/map'
 import { lineInfo, linePath, linesOfVoltage, linesWhere, towersWithin, type TowerRow } from './api'
-import { mapInView, sayFailure, shownScreen, underCard } from './context'
+import { mapInView, sayFailure, shownScreen } from './context'
 import { companyView, filterAt, lineFilter, voltageSwitches, withLineData } from './line-filter'
 
 export type Lines = ReturnType<typeof useLines>
@@ -264,9 +264,9 @@ export function useLines(map: WebMap, company: (user: UserInfo | null) => string
     complete(found.properties).catch(sayFailure)
   }
 
-  /** Brings a line into view that was not picked where it lies, above its card. */
+  /** Brings a line into view that was not picked where it lies. */
   function goTo({ geometry }: LineRecord) {
-    if (geometry) map.fit(parts(geometry).flat(), 13, underCard())
+    if (geometry) map.fit(parts(geometry).flat(), 13)
   }
 
   /** The picked line looks like any other again; its card can still ask for what lies along it. */

@@ -4,7 +4,7 @@ import { subRouteViewMapEvent } from '@/app/services/map-requests'
 import { open } from '@/app/services/navigation'
 import { router } from '@/app/services/router'
 import { $store } from '@/app/services/store'
-import { markersOnMap, tapMap, tapMarker } from '@/map/testing'
+import { markersOnMap, pointOf, tapMap, tapMarker } from '@/map/testing'
 import {
   answering,
   count,
@@ -357,6 +357,49 @@ test.each(['upright', 'small', 'sideways'] as const)(
     await expect.element(lineCard).toBeVisible()
     await expect.poll(() => hidden([...names, '返回'])).toEqual([])
     expect(page.getByRole('switch', { name: '线路数据' }).element().textContent).toContain('线路数据')
+  },
+)
+
+test.each(['upright', 'small', 'sideways'] as const)(
+  'held %s, whatever is located lies where neither card nor control covers it',
+  async (way) => {
+    /** The pin on a place, from its tip to its head, once the map has come to rest */
+    const inSight = (...places: { lng: number; lat: number }[]) =>
+      expect
+        .poll(async () => {
+          const points = () => places.map(({ lng, lat }) => pointOf([lng, lat]))
+          const before = String(points())
+          await new Promise((done) => setTimeout(done, 300))
+          const spots = points().flatMap(({ x, y }) =>
+            [y, y - 27].map((at) => document.elementFromPoint(x, at)),
+          )
+          return String(points()) === before && spots.every((there) => there?.closest('.map-own'))
+        })
+        .toBeTruthy()
+    const { towers } = line()
+    const tower = towers[9]
+    const type = 'location'
+    await holdPhone(way)
+    await openMap()
+    await search(line().fullName)
+    await expect.element(lineCard).toBeVisible()
+    await inSight(...towers)
+
+    subRouteViewMapEvent({ type, dataType: 'tower', tower: { LON: tower.lng, LAT: tower.lat } })
+    await inSight(tower)
+    for (let times = 0; times < 3; times++) {
+      await page.getByLabelText('放大').click()
+      await inSight(tower)
+    }
+    subRouteViewMapEvent({ type, dataType: 'gotoTower', tower: { LON: towers[0].lng, LAT: towers[0].lat } })
+    await inSight(towers[0])
+
+    subRouteViewMapEvent({ type, dataType: 'gotoJGP', jgp: { lon: tower.lng, lat: tower.lat } })
+    await shows('Index')
+    await inSight(tower)
+    await tapMarker('')
+    await told('激光炮信息')
+    await inSight(tower)
   },
 )
 

@@ -13,7 +13,7 @@ import IconSnow from 'virtual:icons/ph/snowflake-bold?raw'
 import IconWeather from 'virtual:icons/ph/cloud-sun-fill?raw'
 import IconCannon from 'virtual:icons/ph/crosshair-bold?raw'
 import { camerasOfLine, listedDevices, picturesOfToday, towersOfLine, type DeviceRow } from './api'
-import { mapInView, sayFailure, shownScreen, underCard } from './context'
+import { mapInView, sayFailure, shownScreen } from './context'
 import { towerIcon, type Lines } from './lines'
 
 const marker = (colour: string, drawing: string): Icon => pin(colour, drawing, [17, 27])
@@ -93,7 +93,7 @@ export function useSheetRequests(
   function showTower({ ID, NAME, LON, LAT }: { ID?: string; NAME?: string; LON: unknown; LAT: unknown }) {
     const at = position(LON, LAT)
     if (!at) return
-    map.setView([at[0], at[1] - 0.01])
+    map.setView(at)
     show(
       map.addMarkers([at], {
         at: (place) => place,
@@ -116,7 +116,7 @@ export function useSheetRequests(
     if (!to) return
     drive?.remove()
     drive = map.addRoute(from, to, route.panel)
-    map.fit([from, to], undefined, underCard())
+    map.fit([from, to])
   }
 
   async function driveToLine() {

@@ -1,0 +1,39 @@
+/** Where both maps look. A place is brought to the part that cards and controls leave to be seen. */
+import type { Position } from './types'
+
+/** The farthest and the closest */
+export const zooms = [3, 18]
+export const withinZooms = (zoom: number) => Math.min(Math.max(zoom, zooms[0]), zooms[1])
+
+/** Pixels at each edge of the map */
+export type Edges = Record<'top' | 'right' | 'bottom' | 'left', number>
+
+/** What lies outside the `uncovered` element; without one, nothing. */
+export function coveredEdges(container: HTMLElement, uncovered = container): Edges {
+  const [whole, part] = [container.getBoundingClientRect(), uncovered.getBoundingClientRect()]
+  return {
+    top: part.top - whole.top,
+    right: whole.right - part.right,
+    bottom: whole.bottom - part.bottom,
+    left: part.left - whole.left,
+  }
+}
+
+/** The position that lies from the map's centre as the middle of the uncovered part does; with `sign` -1, the reverse. */
+function shifted(
+  [lng, lat]: Position,
+  zoom: number,
+  { top, right, bottom, left }: Edges,
+  sign: 1 | -1,
+): Position {
+  const radians = Math.PI / 180
+  const pixel = (sign * 360) / (256 * 2 ** zoom)
+  const north = Math.asinh(Math.tan(lat * radians)) + ((bottom - top) / 2) * pixel * radians
+  return [lng + ((left - right) / 2) * pixel, Math.atan(Math.sinh(north)) / radians]
+}
+
+/** The centre of a map that shows a position in the middle of its uncovered part */
+export const centreFor = (at: Position, zoom: number, edges: Edges) => shifted(at, zoom, edges, -1)
+
+/** What a map with this centre shows in the middle of its uncovered part */
+export const middleOf = (centre: Position, zoom: number, edges: Edges) => shifted(centre, zoom, edges, 1)
