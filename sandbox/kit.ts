@@ -140,6 +140,12 @@ export function timeText(days = 0, at = Date.now()) {
 /** "YYYY-MM-DD" in local time, `days` from now */
 export const dayText = (days = 0, at = Date.now()) => timeText(days, at).slice(0, 10)
 
+/** Moments from one to another, a step apart. A long span takes wider steps, so that no request holds up all others. */
+export function momentsIn(first: number, last: number, step: number) {
+  const stride = step * Math.max(1, Math.ceil((last - first) / step / 750))
+  return Array.from({ length: (last - first) / stride + 1 }, (_, index) => first + index * stride)
+}
+
 /** `const pick = picker(random('things'))`: `pick(list)` takes the same entries in every run. */
 export const picker =
   (chance: () => number) =>

@@ -14,6 +14,12 @@ export function addPictures(services: Services, part: string, draw: Draw) {
   painters.set(services, [...(painters.get(services) ?? []), { part, draw }])
 }
 
+/** Whatever an upload says it is, it never runs as a page of the application: not as HTML, and not as SVG. */
+const headersOf = ({ type }: Blob) => ({
+  'Content-Type': type.startsWith('image/') ? type : 'image/jpeg',
+  'Content-Security-Policy': 'sandbox',
+})
+
 /** The object storage and the picture reader: what is uploaded is what is shown. */
 export function pictures(services: Services, world: World) {
   const pictures = picturesOf(world)
@@ -50,8 +56,9 @@ export function pictures(services: Services, world: World) {
     const { imagePath = '', disk_path = '' } = c.req.query()
     const key = disk_path || imagePath
     const stored = pictures.get(key) ?? pictures.get(imagePath)
-    if (stored) return c.body(stored.stream(), 200, { 'Content-Type': stored.type || 'image/jpeg' })
-    if (key.endsWith(manual)) return fetch(new URL(manual, c.req.url))
+    if (stored) return c.body(stored.stream(), 200, headersOf(stored))
+    // Never by the request's host, which anybody may name. Inside a page nobody would follow a redirect.
+    if (key.endsWith(manual)) return 'document' in globalThis ? fetch(manual) : c.redirect(manual)
     const draw: Draw = painters.get(services)?.find(({ part }) => key.includes(part))?.draw ?? landscape
     const drawn = draw(key, c)
     if (typeof drawn !== 'string') return drawn

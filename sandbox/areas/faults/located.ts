@@ -1,5 +1,15 @@
 /** The devices on the towers that locate faults, the trips that they have located, and their curves. */
-import { answers, ok, paged, random, timeText, type Paged, type Services, type World } from '../../kit'
+import {
+  answers,
+  momentsIn,
+  ok,
+  paged,
+  random,
+  timeText,
+  type Paged,
+  type Services,
+  type World,
+} from '../../kit'
 import { province, type Line, type Tower } from '../../province'
 import { once } from '../../province/once'
 import { between } from '../alarms/times'
@@ -158,7 +168,7 @@ export function located(services: Services, world: World) {
       ? millisecondsOf(`${start_time} 00:00:00`)
       : new Date().setMinutes(0, 0, 0) - 24 * hour
     const last = Math.min(Date.now(), end_time ? millisecondsOf(`${end_time} 23:59:59`) : Infinity)
-    const times = Array.from({ length: (last - first) / hour + 1 }, (_, index) => first + index * hour)
+    const times = momentsIn(first, last, hour)
     const { shareOf } = loadsOf(world)
     const data = times.map((at) => Math.round(shareOf(locator.line, at) * highestCurrent(locator.line)))
     return ok({

@@ -1,4 +1,5 @@
 import type { Context } from 'hono'
+import { momentsIn } from '../../kit'
 import { border } from '../../province/places'
 import { area, sample, type Field } from '../map-server/contour'
 import { boxView, outlineOf, picture } from '../map-server/view'
@@ -99,7 +100,7 @@ export function storedWeather(c: Context, path: string) {
 export function extremes(from: number, to: number) {
   const view = boxView('EPSG:4326', provinceBox, 360, 360)!
   let [lowest, highest] = [Infinity, -Infinity]
-  for (let at = from; at <= to; at += 3 * 3_600_000) {
+  for (const at of momentsIn(from, to, 3 * 3_600_000)) {
     const samples = sample((x, y) => temperature(x, y, at), view, 24)
     lowest = Math.min(lowest, samples.lowest)
     highest = Math.max(highest, samples.highest)
