@@ -57,11 +57,20 @@ const keptByProvince = ['鹿岚', '岚北', '柳丰']
 const nearestTo = (at: Point, points: Point[]) =>
   points.reduce((best, point) => (gap(at, point) < gap(at, best) ? point : best))
 
+interface Station {
+  /** "云汉" */
+  name: string
+  at: Point
+}
+
 /** Where a place takes a voltage in: outside the town, each voltage on its own side. */
-function station(place: Place, voltage: string): Point {
+function station(place: Place, voltage: string): Station {
   const angle = random(place.name + voltage)() * 2 * Math.PI
   const away = place.size + 1 + place.size * 0.3
-  return [place.at[0] + away * Math.cos(angle), place.at[1] + away * Math.sin(angle)]
+  return {
+    name: place.name.slice(0, -1),
+    at: [place.at[0] + away * Math.cos(angle), place.at[1] + away * Math.sin(angle)],
+  }
 }
 
 /** A line's corners: straight stretches of some kilometres that bow and waver, past the cities and lakes. */
@@ -140,8 +149,8 @@ function build() {
   const add = (
     voltageText: string,
     name: string,
-    from: Point,
-    to: Point,
+    from: Station,
+    to: Station,
     county: Unit,
     operator?: string,
   ) => {
@@ -149,7 +158,8 @@ function build() {
     const voltage = voltages.find((one) => one.text === voltageText)!
     const city = cities.find((unit) => unit.id === county.parentId)!
     const keepers = teams.filter((unit) => unit.parentId === county.id && unit.name.startsWith('输电'))
-    const towers = raise(id, spans[voltageText], course(name, from, to))
+    const towers = raise(id, spans[voltageText], course(name, from.at, to.at))
+    const kind = voltageText.startsWith('直流') ? '换流站' : '变电站'
     const chance = random(name + id)
     lines.push({
       id,
@@ -160,6 +170,7 @@ function build() {
       county,
       team: keepers[lines.length % keepers.length],
       operator: operator ?? city.name,
+      ends: [from.name + kind, to.name + kind],
       length: Math.round(
         towers.reduce((sum, tower, i) => sum + (i ? kilometres(towers[i - 1], tower) : 0), 0),
       ),
@@ -174,10 +185,20 @@ function build() {
   const districtOf = (city: number) => counties.find((unit) => unit.parentId === cities[city].id)!
 
   for (const [voltage, name, from, to, operator] of trunks) {
-    const end = (place: string | Point) =>
-      typeof place === 'string' ? station(places[cityOf(place)], voltage) : nearestTo(toPlane(place), border)
+    // A station beyond the border goes by its letter in the line's name.
+    const end = (place: string | Point, letter: string) =>
+      typeof place === 'string'
+        ? station(places[cityOf(place)], voltage)
+        : { name: `${letter}原`, at: nearestTo(toPlane(place), border) }
     const home = [from, to].find((place) => typeof place === 'string')
-    add(voltage, name, end(from), end(to), home ? districtOf(cityOf(home)) : counties[0], operator)
+    add(
+      voltage,
+      name,
+      end(from, name[0]),
+      end(to, name[1]),
+      home ? districtOf(cityOf(home)) : counties[0],
+      operator,
+    )
   }
   for (const link of ring) {
     const [from, to] = [cityOf(link[0]), cityOf(link[1])]

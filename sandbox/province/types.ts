@@ -67,6 +67,8 @@ export interface Line {
   team: Unit
   /** `UNIT`: who runs the line, a city company by its name, "送变电" or "省检" */
   operator: string
+  /** the substations at its first and its last tower: "云汉变电站" */
+  ends: [string, string]
   /** kilometres */
   length: number
   /** day of commissioning, "YYYY-MM-DD"; empty for the one line still being built ("在建" in its name) */

@@ -50,7 +50,6 @@ export const ratedPower = (line: Line) =>
 export function ledgerOf(line: Line) {
   const chance = random(`ledger ${line.id}`)
   const pick = picker(chance)
-  const [from, to] = line.name.replace(/（在建）|[一二]?线.*$/g, '')
   const large = kilovolts(line) >= 500
   return {
     TYRQ: line.since,
@@ -60,8 +59,8 @@ export function ledgerOf(line: Line) {
     SJDW: pick(['云岭省电力设计院', '楚泽电力设计院', '云汉勘测设计公司']),
     JSDW: pick(['云岭省送变电工程公司', '楚泽电力建设公司', '长河送变电公司']),
     DDDWMC: large ? '区域电力调控分中心' : `${line.city.place}电力调度控制中心`,
-    QDDZMC: `${line.voltage.name}${from}${large ? '州' : '江'}变电站`,
-    ZDDZMC: `${line.voltage.name}${to}${large ? '安' : '山'}变电站`,
+    QDDZMC: line.voltage.name + line.ends[0],
+    ZDDZMC: line.voltage.name + line.ends[1],
   }
 }
 

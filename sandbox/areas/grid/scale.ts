@@ -20,7 +20,9 @@ export function scale(services: Services) {
         const year = new Date().getFullYear() - ago
         const built = running.filter(({ since }) => parseInt(since) <= year)
         const high = built.filter((line) => kilovolts(line) >= 330)
-        return { year: String(year), lowNum: kilometresOf(built), evhNum: kilometresOf(high) }
+        // Lines also grow longer year by year, as they are led around towns and into new substations.
+        const lengthThen = (lines: Line[]) => Math.round(kilometresOf(lines) * 0.975 ** ago)
+        return { year: String(year), lowNum: lengthThen(built), evhNum: lengthThen(high) }
       }),
       lineNumCountByDydj: byVoltage(running).map(({ code, name, lines }) => ({
         dydj: Number(code),

@@ -1,12 +1,12 @@
-import { answers, found, picker, type Services } from '../../kit'
+import { answers, dayText, found, picker, type Services } from '../../kit'
 import { province } from '../../province'
 import { once } from '../../province/once'
 import { random } from '../../province/random'
 import type { Unit } from '../../province/types'
+import { moment } from '../alarms/times'
 
-const two = (value: number) => String(Math.floor(value)).padStart(2, '0')
-const dayIn = (chance: () => number, from: number, years: number) =>
-  `${from + Math.floor(chance() * years)}-${two(1 + chance() * 12)}-${two(1 + chance() * 28)}`
+/** A day of the last years */
+const dayIn = (chance: () => number, years: number) => dayText(-10 - Math.floor(chance() * years * 365))
 
 /** Laser cannons burn off what hangs in the wires; each city company keeps some. */
 export const cannons = once(() => {
@@ -19,8 +19,8 @@ export const cannons = once(() => {
       ssds: city.name,
       model: ['LR-300', 'LR-500', 'YK-200T'][Math.floor(chance() * 3)],
       manufacturer: ['云岭激光装备公司', '衡光科技公司'][Math.floor(chance() * 2)],
-      date: dayIn(chance, 2018, 6),
-      upload_time: `${dayIn(chance, 2025, 1)} ${two(8 + chance() * 9)}:${two(chance() * 60)}:00`,
+      date: dayIn(chance, 6),
+      upload_time: moment(1 + Math.floor(chance() * 9), (8 + chance() * 9) / 24),
     })),
   )
   // The register holds some devices twice, from an earlier place.
@@ -40,6 +40,9 @@ export const deicers = once(() => {
     .filter(() => chance() < 0.7)
     .map((county) => {
       const lines = province.lines.filter((line) => line.county === county)
+      const neighbours = province.counties.filter(
+        (other) => other !== county && other.parentId === county.parentId,
+      )
       const name = substation(county)
       const fixed = chance() < 0.6
       return {
@@ -50,8 +53,8 @@ export const deicers = once(() => {
         name: `${name}${fixed ? '固定式' : '移动式'}直流融冰装置`,
         type: fixed ? '固定式' : '移动式',
         tfbdz: `${name}电站`,
-        zcbdz: fixed ? '' : `${substation(pick(province.counties))}电站`,
-        buid_date: dayIn(chance, 2009, 14),
+        zcbdz: fixed ? '' : `${substation(pick(neighbours))}电站`,
+        buid_date: dayIn(chance, 9),
         rl: `${pick([25, 40, 60, 120])}MW`,
         fgxl: lines.map(({ fullName }) => fullName).join('、'),
         zdpz: pick(['电动闸刀', '手动闸刀', '电动闸刀、可远方操作']),
