@@ -4,6 +4,7 @@ import { once } from '../../province/once'
 import type { Person, Tower } from '../../province/types'
 import { tracksOf } from '../patrol/ledger'
 import { placeText } from './place-text'
+import { startOfDay } from './weather'
 
 export interface Walker {
   person: Person
@@ -30,7 +31,7 @@ export const demoWalkers = once(() => {
     const line = pick(lines)
     const tower = pick(line.towers)
     const at = { lng: tower.lng + (chance() - 0.5) * 0.01, lat: tower.lat + (chance() - 0.5) * 0.01 }
-    const minutesAgo = 1 + Math.floor(chance() ** 2 * 90)
+    const age = chance()
     return [
       {
         ...at,
@@ -38,9 +39,9 @@ export const demoWalkers = once(() => {
         kind,
         tower,
         get at() {
-          const midnight = `${dayText()} 00:00:00`
-          const time = timeText(-minutesAgo / 1440)
-          return time > midnight ? time : midnight
+          // Within the last hour and a half, and today
+          const span = Math.min(90 * 60_000, Date.now() - startOfDay())
+          return timeText(0, Date.now() - span * (0.01 + 0.99 * age))
         },
         address: () => placeText(line, at),
       },

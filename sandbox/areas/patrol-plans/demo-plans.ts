@@ -59,7 +59,16 @@ const photos = Array.from({ length: 5 }, (_, set) =>
     typeItem,
   })),
 )
-const hours = ['08', '09', '10', '11', '12', '13', '14', '15', '16']
+
+/** A time of the working day */
+const clockOf = (chance: () => number) =>
+  [8 + chance() * 9, chance() * 60, chance() * 60]
+    .map((part) => String(Math.floor(part)).padStart(2, '0'))
+    .join(':')
+
+/** Some lines have been left waiting for weeks; none of the city whose people have accounts. */
+export const isBehind = (line: Line) =>
+  line.city !== province.cities[0] && random(`behind ${line.id}`)() < 0.3
 
 export function demoPlans(): Plan[] {
   const plans: Plan[] = []
@@ -80,8 +89,9 @@ export function demoPlans(): Plan[] {
   }
 
   function add(line: Line, work: Work) {
-    const { planType, taskType = '1', content, towers, powerGrade, patrolled, assigned } = work
+    const { planType, taskType = '1', content, towers, powerGrade, assigned } = work
     const [from, to] = work.days
+    const patrolled = isBehind(line) && to >= 0 ? 0 : work.patrolled
     const id = `plan-${line.id}-${plans.length}`
     const plan: Plan = {
       id,
@@ -95,6 +105,7 @@ export function demoPlans(): Plan[] {
       tasks: [],
     }
     const people = staffOf(plan)
+    const chance = random(id)
     const last = Math.min(to, -1)
     const address = `${line.city.place}市${line.county.place}`
     towers.forEach((tower, index) => {
@@ -117,7 +128,7 @@ export function demoPlans(): Plan[] {
         kind: planType,
         planId: id,
         taskId: planType === '4' ? '' : task.id,
-        signInTime: `${dayAt(Math.min(last, from + Math.floor(share * (last - from + 1))))} ${hours[index % 9]}:24:10`,
+        signInTime: `${dayAt(Math.min(last, from + Math.floor(share * (last - from + 1))))} ${clockOf(chance)}`,
         distance: 12 + (tower.index % 30),
         lng: String(tower.lng),
         lat: String(tower.lat),
@@ -149,7 +160,14 @@ export function demoPlans(): Plan[] {
       patrolled: 0,
       assigned: pick([0, 1]),
     })
-    add(line, { planType: '1', content, days: [-41, -12], towers: section(8), patrolled: 1, assigned: 0 })
+    add(line, {
+      planType: '1',
+      content,
+      days: isBehind(line) ? [-71, -42] : [-41, -12],
+      towers: section(8),
+      patrolled: 1,
+      assigned: 0,
+    })
 
     const taskType = pick<TaskType>(['1', '1', '2', '3'])
     add(line, {

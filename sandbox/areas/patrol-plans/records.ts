@@ -16,6 +16,7 @@ import { defectsOf } from '../defects/ledger'
 import { dangersOf } from '../hidden-dangers/ledger'
 import { demoWalkers } from '../map-home/ledger'
 import { patrolsOf, type Patrol } from '../patrol/ledger'
+import { isBehind } from './demo-plans'
 import { plansOf, planTypeNames, powerGradeName, taskTypeNames } from './ledger'
 
 /** The ledger of patrols, with those outside any plan entered in it: for whoever lists or counts them */
@@ -155,13 +156,15 @@ function earlierPatrols(world: World): Patrol[] {
       .map(({ id, reporter, towers: [tower], reportedAt, explanation }) =>
         patrol(reporter, tower, reportedAt, { dangerIds: [id], content: explanation }),
       ),
-    ...province.lines.map((line) => {
-      const pilot = province.people.find(({ team }) => team === line.team)!
-      const tower = line.towers[Math.floor(chance() * line.towers.length)]
-      return patrol(pilot, tower, flightTime(), { flown: true })
-    }),
+    ...province.lines
+      .filter((line) => !isBehind(line))
+      .map((line) => {
+        const pilot = province.people.find(({ team }) => team === line.team)!
+        const tower = line.towers[Math.floor(chance() * line.towers.length)]
+        return patrol(pilot, tower, flightTime(), { flown: true })
+      }),
     ...demoWalkers()
-      .filter((_, index) => index % 3 === 2)
+      .filter(({ tower }, index) => index % 3 === 2 && !isBehind(province.line(tower.lineId)!))
       .map(({ person, tower, at }, index) =>
         patrol(person, tower, at, { kind: ['1', '1', '2', '5'][index % 4] }),
       ),
