@@ -50,7 +50,9 @@ function mount() {
       })
     }
   }
-  return devices.sort((a, b) => (a.id < b.id ? -1 : 1))
+  // Stored by id, but those that are off line a little further down: no list begins with a dead device.
+  const placeOf = ({ id, online }: Device) => parseInt(id, 16) / 16 ** id.length + (online ? 0 : 0.15)
+  return devices.sort((a, b) => placeOf(a) - placeOf(b))
 }
 
 export const devices = mount()

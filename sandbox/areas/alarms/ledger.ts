@@ -1,6 +1,9 @@
 /** What the cameras have recognised, and the alarms that were pushed to people. Whoever handles one changes it here. */
 import { ledger, picker, random } from '../../kit'
 import { province, type Device, type Person } from '../../province'
+import { channels } from '../channels/ledger'
+import { millisecondsOf } from '../faults/ledger'
+import { iceAt } from '../monitoring/measures'
 import { latestFirst, moment } from './times'
 
 export const damageKinds = {
@@ -40,14 +43,24 @@ export interface Alarm {
 
 export const devicesOf = (type: string) => province.devices.filter((device) => device.type === type)
 
-/** The latest first. A building site sets its camera off again and again, so few devices have many alarms. */
+/** The devices that raise alarms, the busiest first: one in each dense channel leads. */
+function sitesOf(type: string) {
+  const working = devicesOf(type).filter(({ online }) => online)
+  const inChannels = channels.flatMap(({ lines }) => working.find(({ line }) => lines.includes(line)) ?? [])
+  return [...new Set([...inChannels, ...working])]
+}
+
+/**
+ * The latest first. A building site sets its camera off again and again, so few devices have many alarms. An icing
+ * monitor raises one only when it measures ice.
+ */
 export const alarmsOf = ledger((): Alarm[] => {
   const chance = random('alarms')
   const pick = picker(chance)
   const judges = province.people.filter(({ role }) => role === 'DSGSSDZZ' || role === 'DSGSSDLD')
 
   const series = (letter: string, type: string, among: string[], today: number, earlier: number) => {
-    const devices = devicesOf(type).filter(({ online }) => online)
+    const devices = sitesOf(type)
     return Array.from({ length: today + earlier }, (_, index): Alarm => {
       const ofToday = index < today
       const site = Math.floor(chance() * Math.min(devices.length, ofToday ? today / 2 : 90))
@@ -55,6 +68,7 @@ export const alarmsOf = ledger((): Alarm[] => {
       const days = ofToday ? 0 : 1 + Math.floor(chance() ** 3 * 300)
       const state = ofToday ? '1121514'[index % 7] : pick(['2', '3', '3', '3', '4', '5', '5', '6'])
       const at = moment(days, ofToday ? 1 - (index + chance() / 2) / today : chance())
+      const distance = Math.round(20 + chance() * 130) / 10
       const by = judges.find(({ city }) => city === device.line.city) ?? judges[0]
       return {
         id: `${letter}${String(index + 1).padStart(4, '0')}`,
@@ -63,7 +77,7 @@ export const alarmsOf = ledger((): Alarm[] => {
         state,
         at,
         pictured: letter === 'A' || index % 4 !== 3,
-        measure: Math.round(20 + chance() * 130) / 10,
+        measure: type === '002' ? iceAt(device, millisecondsOf(at)) : distance,
         handled: state === '1' ? undefined : { by, at },
       }
     })
@@ -72,7 +86,9 @@ export const alarmsOf = ledger((): Alarm[] => {
     ...series('A', '010', Object.keys(damageKinds), 23, 260),
     ...series('F', '020', Object.keys(fireKinds), 7, 40),
     ...series('I', '002', ['ice'], 8, 30),
-  ].sort(latestFirst)
+  ]
+    .filter(({ measure }) => measure > 0)
+    .sort(latestFirst)
 })
 
 export const isFire = ({ kind }: Alarm) => kind in fireKinds

@@ -1,27 +1,28 @@
-import { answers, dayText, ok, type Services, type World } from '../../kit'
+import { answers, ok, type Services, type World } from '../../kit'
 import { province } from '../../province'
-import { camerasOnline, picturesOn } from './cameras'
-import { alarmsOf, damageKinds, fireKinds, isDamage, type Alarm } from './ledger'
+import { camerasOnline } from './cameras'
+import { alarmsOf, damageKinds, isDamage, type Alarm } from './ledger'
 import { between, inPeriod } from './times'
 
-const recognisable = Object.entries({ ...damageKinds, ...fireKinds })
+const recognisable = Object.entries(damageKinds)
 
-/** The figures of the recognition, counted from its alarms. */
+/** The figures of the recognition, counted as its lists show them: fires and ice have screens of their own. */
 export function statistics(services: Services, world: World) {
   const { get } = answers(services, '/kavoSdgz/alarm/algorithmwarn')
   const ofPeriod = (period: string) =>
-    alarmsOf(world).filter(({ kind, at }) => kind !== 'ice' && inPeriod(at, period))
+    alarmsOf(world).filter((alarm) => isDamage(alarm) && inPeriod(alarm.at, period))
   const byKind = (alarms: Alarm[]) =>
     recognisable
       .map(([code, name]) => ({ name, alarms: alarms.filter(({ kind }) => kind === code) }))
       .filter(({ alarms }) => alarms.length)
 
   answers(services, '/kavoIndex/index/firstfloor').get('bigdataapplication', () => {
+    // Both lists of pictures hold the latest one of each camera.
     const cameras = camerasOnline()
     return ok({
       algorithmType: recognisable.length,
-      todaySendPic: String(cameras.length * picturesOn(dayText(), cameras[0]).length),
-      todayAlarm: ofPeriod('day').filter(isDamage).length,
+      todaySendPic: String(cameras.length),
+      todayAlarm: ofPeriod('day').length,
       todayAlarmPic: cameras.length,
     })
   })

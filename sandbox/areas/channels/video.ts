@@ -6,7 +6,7 @@ import { devicesWith, distinct } from '../monitoring/ledger'
 import { liveStream } from './stream'
 
 /** One stands beside every twelfth micro-camera, on the same supply, and goes by its code. */
-export const videoCameras = devicesWith({ type: '010' }).filter((_, index) => index % 12 === 0)
+export const videoCameras = devicesWith({ type: '010' }).filter((_, index) => index % 12 === 11)
 const cameraBy = (id: unknown) => videoCameras.find(({ code }) => code === id)
 
 /** The movements that have been started and not stopped, by camera */

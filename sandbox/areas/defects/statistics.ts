@@ -60,8 +60,9 @@ export function statistics(services: Services, world: World) {
     ok(
       ['1', '2', '3'].map((period) => {
         const rows = since(type, begun(period))
-        const eliminateNum = rows.filter(({ solved }) => solved).length
-        const rate = rows.length ? (eliminateNum / rows.length) * 100 : 0
+        // Whenever they were found, as the months' bars count them
+        const eliminateNum = cases(type).filter(({ solved = '' }) => solved >= begun(period)).length
+        const rate = eliminateNum && Math.min(100, (eliminateNum / rows.length) * 100)
         return { type: period, num: rows.length, eliminateNum, eliminateRate: Number(rate.toFixed(1)) }
       }),
     ),

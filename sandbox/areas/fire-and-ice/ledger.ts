@@ -1,8 +1,12 @@
 /** Fires, the ice seen at stations and towers, and the published warning reports. */
-import { dayText, ledger, picker, random } from '../../kit'
+import { dayText, ledger, metresBetween, picker, random } from '../../kit'
 import { province, type Line, type Person, type Tower } from '../../province'
 import { once } from '../../province/once'
+import { toPlane } from '../../province/plane'
+import { noise } from '../../province/random'
 import { latestFirst, moment } from '../alarms/times'
+import { millisecondsOf } from '../faults/ledger'
+import { rain, temperature, wind } from '../map-home/weather'
 
 // --- Fires
 
@@ -81,6 +85,32 @@ export const stations = once(() => {
   )
 })
 
+/** The towers from which ice is reported */
+const watchedTowers = once(() => {
+  const pick = picker(random('tower ice'))
+  return Array.from({ length: 12 }, () => pick(province.towers))
+})
+
+/**
+ * What observers and weather stations read at a place. Where ice is watched, the heights stand in freezing cloud
+ * whatever the season, so that there is always ice to look at.
+ */
+export function weatherAt(place: { lng: number; lat: number }, at: number) {
+  const [x, y] = toPlane([place.lng, place.lat])
+  const heights = [...stations().map(({ tower }) => tower), ...watchedTowers()]
+  const freezing = heights.some((tower) => metresBetween(tower, place) < 500)
+  const drift = noise(x - at / 3_600_000, y, 90, 2, 241)
+  return {
+    temperature: freezing ? -3.5 + 2.5 * drift : temperature(x, y, at),
+    humidity: Math.min(99, freezing ? 92 + 6 * drift : 72 + 6 * rain(x, y, at) + 15 * drift),
+    windSpeed: wind(x, y, at) / 2,
+    /** Degrees from north */
+    windDirection: (380 + 90 * noise(x, y, 200, 2, 251)) % 360,
+  }
+}
+
+const directions = ['北', '东北', '东', '东南', '南', '西南', '西', '西北']
+
 export interface IceReport {
   id: string
   at: string
@@ -93,9 +123,10 @@ export interface IceReport {
 
 export const isIced = ({ fields }: IceReport) => Boolean(fields.icestatus?.includes('导地线'))
 
-function observed(id: string, at: string, line: Line, thickness: number): IceReport {
-  const chance = random(id)
-  const pick = picker(chance)
+function observed(id: string, at: string, tower: Tower, thickness: number): IceReport {
+  const pick = picker(random(id))
+  const line = province.line(tower.lineId)!
+  const air = weatherAt(tower, millisecondsOf(at))
   const iced = thickness > 0
   const remark = iced ? '线路运行正常，覆冰仍有发展趋势' : '线路运行正常'
   return {
@@ -105,10 +136,10 @@ function observed(id: string, at: string, line: Line, thickness: number): IceRep
     pictures: iced ? [1, 2].map((order) => `alarm/ice/${id}/I${order * 3}.jpg`) : [`ice/${id}.jpg`],
     fields: {
       weather: iced ? pick(['雪', '雾', '雨雾混合']) : pick(['阴', '晴']),
-      temp: (iced ? -1 - chance() * 5 : 1 + chance() * 4).toFixed(1),
-      humidity: String(Math.round(iced ? 88 + chance() * 11 : 60 + chance() * 20)),
-      windspeed: (1 + chance() * 7).toFixed(1),
-      winddire: pick(['北', '东北', '西北']),
+      temp: air.temperature.toFixed(1),
+      humidity: air.humidity.toFixed(0),
+      windspeed: air.windSpeed.toFixed(1),
+      winddire: directions[Math.round(air.windDirection / 45) % 8],
       icestatus: !iced ? '无覆冰' : thickness < 5 ? '导地线轻微覆冰' : '导地线明显或严重覆冰',
       ismoniline: '有',
       line_thickness: thickness.toFixed(2),
@@ -130,7 +161,7 @@ export const stationReportsOf = ledger(() =>
       return Array.from({ length: left ? 4 : 14 }, (_, age) => {
         const at = moment(left + Math.floor(age / 2), (age % 2 ? 0.3 : 0.7) + chance() * 0.1)
         const thickness = Math.max(0, peak * (1 - age / 11 - chance() * 0.08))
-        return { station, ...observed(`${station.id}-${age}`, at, station.line, thickness) }
+        return { station, ...observed(`${station.id}-${age}`, at, station.tower, thickness) }
       })
     })
     .sort(latestFirst),
@@ -139,14 +170,13 @@ export type StationReport = ReturnType<typeof stationReportsOf>[number]
 
 /** Reports from towers, the latest first */
 export const towerReportsOf = ledger(() => {
-  const chance = random('tower ice')
-  const pick = picker(chance)
-  const towers = Array.from({ length: 12 }, () => pick(province.towers))
+  const chance = random('tower reports')
+  const towers = watchedTowers()
   return Array.from({ length: 48 }, (_, index): IceReport & { tower?: Tower } => {
     const tower = towers[index % towers.length]
     const at = moment(Math.floor(index / towers.length), chance())
     const thickness = Math.max(0, chance() * 10 - 3)
-    return { tower, ...observed(`LB${index + 1}`, at, province.line(tower.lineId)!, thickness) }
+    return { tower, ...observed(`LB${index + 1}`, at, tower, thickness) }
   }).sort(latestFirst)
 })
 

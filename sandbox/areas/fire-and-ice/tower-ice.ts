@@ -11,12 +11,9 @@ import {
   type World,
 } from '../../kit'
 import { province } from '../../province'
-import { toPlane } from '../../province/plane'
-import { noise } from '../../province/random'
 import { keysIn } from '../alarms/rows'
 import { between } from '../alarms/times'
-import { rain, temperature, wind } from '../map-home/weather'
-import { isIced, towerReportsOf } from './ledger'
+import { isIced, towerReportsOf, weatherAt } from './ledger'
 
 type Report = ReturnType<typeof towerReportsOf>[number]
 const lineOf = ({ tower }: Report) => tower && province.line(tower.lineId)
@@ -82,15 +79,9 @@ export function towerIce(services: Services, world: World) {
 
   answers(services, '/kavoSdgk/equip').get('getQxzdataByLonlat', ({ lon, lat }) => {
     if (!Number(lon) || !Number(lat)) return found([])
-    const [x, y] = toPlane([Number(lon), Number(lat)])
-    const now = Date.now()
+    const air = weatherAt({ lng: Number(lon), lat: Number(lat) }, Date.now())
     return found([
-      {
-        t: temperature(x, y, now),
-        rh: Math.min(99, 72 + 6 * rain(x, y, now) + 15 * noise(x, y, 90, 2, 241)),
-        ws_10mi_avg: wind(x, y, now) / 2,
-        wd_10mi_avg: (380 + 90 * noise(x, y, 200, 2, 251)) % 360,
-      },
+      { t: air.temperature, rh: air.humidity, ws_10mi_avg: air.windSpeed, wd_10mi_avg: air.windDirection },
     ])
   })
 }

@@ -20,13 +20,18 @@ export function storm(x: number, y: number, at: number) {
 
 export const cloudy = (x: number, y: number, at: number) => storm(x, y, at) > -0.32
 
+/** The mean temperature of the time of year */
+export function season(at: number) {
+  const time = new Date(at)
+  return 17 - 12 * Math.cos(((time.getMonth() + time.getDate() / 31 - 0.5) * Math.PI) / 6)
+}
+
 /** Degrees Celsius */
 export function temperature(x: number, y: number, at: number) {
   const time = new Date(at)
   const hours = time.getHours() + time.getMinutes() / 60
-  const season = 17 - 12 * Math.cos(((time.getMonth() + time.getDate() / 31 - 0.5) * Math.PI) / 6)
   const sun = 4.5 * Math.cos(((hours - 14.5) * Math.PI) / 12)
-  return season + sun - 5 * height(x, y, 2) + 3.5 * noise(x - (at / hour) * 12, y, 220, 2, 221)
+  return season(at) + sun - 5 * height(x, y, 2) + 3.5 * noise(x - (at / hour) * 12, y, 220, 2, 221)
 }
 
 /** Metres a second */

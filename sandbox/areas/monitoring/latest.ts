@@ -55,7 +55,8 @@ function gallopSide(device: Device, side: string) {
     })
     return { amplitude, frequency, maxAmplitude: largest(amplitude), maxFrequency: largest(frequency) }
   }
-  const marked = (mark: string) => group(phasesOf(device).filter((phase) => phase.startsWith(mark)))
+  const reporting = device.online ? phasesOf(device) : []
+  const marked = (mark: string) => group(reporting.filter((phase) => phase.startsWith(mark)))
   return { lineName: device.line.fullName, A: marked('A'), B: marked('B'), C: marked('C'), D: marked('极') }
 }
 

@@ -6,13 +6,13 @@ import { random } from '../../kit'
 import type { Device } from '../../province'
 import { toPlane } from '../../province/plane'
 import { noise } from '../../province/random'
-import { rain, storm, temperature, wind } from '../map-home/weather'
+import { rain, season, storm, temperature, wind } from '../map-home/weather'
 import { factsOf, hour, lastReport } from './ledger'
 
 const rounded = (value: number, digits: number) => Number(value.toFixed(digits))
 
-/** Icing is watched on the passes, where it is colder than in the country around. */
-const chill = ({ type }: Device) => (type === '002' || type === '017' ? 7 : 0)
+/** Icing is watched on the passes, where it is winter all year, so that there is always ice to look at. */
+const chill = ({ type }: Device, at: number) => (type === '002' || type === '017' ? season(at) + 3 : 0)
 
 export function airAt(device: Device, at: number) {
   const [x, y] = toPlane([device.tower.lng, device.tower.lat])
@@ -20,7 +20,7 @@ export function airAt(device: Device, at: number) {
   const night = Math.cos(((new Date(at).getHours() - 4) * Math.PI) / 12)
   const unrest = storm(x, y, at)
   return {
-    temperature: rounded(temperature(x, y, at) - chill(device), 1),
+    temperature: rounded(temperature(x, y, at) - chill(device, at), 1),
     gust: rounded(gust, 1),
     wind: rounded(gust * 0.6, 1),
     direction: Math.round(200 + 170 * noise(x - at / hour, y, 30, 1, 241) + 360) % 360,

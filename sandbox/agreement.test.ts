@@ -1,0 +1,61 @@
+/** What one screen shows, another confirms; and what a newcomer taps first has something to show. */
+import { expect, test } from 'vitest'
+import { channels } from './areas/channels/ledger'
+import { stations } from './areas/fire-and-ice/ledger'
+import { sum } from './areas/grid/ledger'
+import { devicesWith } from './areas/monitoring/ledger'
+import { dayText } from './kit'
+import { province } from './province'
+import { createServices } from './services'
+import { tokenOf } from './world'
+
+const services = createServices()
+const headers = { token: tokenOf(province.person('admin')!) }
+const ask = async (path: string, method = 'GET') => (await services.request(path, { method, headers })).json()
+const data = async (path: string, method?: string) => (await ask(path, method)).data
+
+test('lists begin with a device that works and still hold dead ones; the first channels have alarms', async () => {
+  const videos = await data('/kavoSdgz/device/basLine/getCameraByLineIdOrRunningTowerId')
+  const lists: boolean[][] = [
+    videos.map(({ status }: { status: string }) => status === '1'),
+    devicesWith({ type: '010' }).map(({ online }) => online),
+    province.devices.filter(({ line }) => channels[0].lines.includes(line)).map(({ online }) => online),
+  ]
+  for (const online of lists) expect(online.indexOf(false)).toBeGreaterThan(0)
+
+  const { xAsix } = await data('/kavoSdgz/ydxj/warningMessage')
+  expect(Math.min(xAsix[0].count, xAsix[1].count)).toBeGreaterThan(0)
+})
+
+test('the figures of the recognition are those of its lists and charts', async () => {
+  const warnings = '/kavoSdgz/alarm/algorithmwarn'
+  const figures = await data('/kavoIndex/index/firstfloor/bigdataapplication')
+  expect(Number(figures.todaySendPic)).toBe((await ask(`${warnings}/todayPicListNew`, 'POST')).count)
+  expect(figures.todayAlarm).toBe(
+    sum((await data(`${warnings}/countalgorithmtypebyarea?dataLimit=day`)).warnSum),
+  )
+  const today = `beginTime=${dayText()}&endTime=${dayText()}`
+  const kinds: { num: number }[] = await data(`${warnings}/queryalgorithmCount?${today}`)
+  expect(figures.todayAlarm).toBe(sum(kinds.map(({ num }) => num)))
+})
+
+test.each([1, 2])('this month’s findings of type %i are counted as its bars count them', async (type) => {
+  const [, month] = await data(`/mobileBackstage/ydxjdefectManage/dangerRangeTitle?type=${type}`)
+  const bars = await data(`/mobileBackstage/ydxjdefectManage/monthDangerDataDS?dangerRecordType=${type}`)
+  expect([month.num, month.eliminateNum]).toEqual([bars.xzNum.at(-1), bars.xqNum.at(-1)])
+})
+
+test('it freezes at the ice stations, for their observers and for the weather reference', async () => {
+  for (const { name, tower } of stations()) {
+    const [station] = await data(`/kavoSdgz/sdxl/app/iceWatch/IceWatchFindList?stationname=${name}`, 'POST')
+    const { result } = await ask(`/kavoSdgk/equip/getQxzdataByLonlat?lon=${tower.lng}&lat=${tower.lat}`)
+    expect(Math.max(Number(station.temp), result[0].t), name).toBeLessThan(0)
+  }
+})
+
+test('a galloping monitor has a maximum in its list exactly when it reports one', async () => {
+  for (const { key_id, amplitude_max } of await data('/kavoSdgz/wave/page?pageSize=100')) {
+    const [side] = await data(`/kavoSdgz/holographic/state/wireWave/realTime?equip_id=${key_id}`)
+    expect(side.A.amplitude.length + side.D.amplitude.length > 0).toBe(amplitude_max !== '')
+  }
+})
