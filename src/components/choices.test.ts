@@ -1,9 +1,10 @@
-import { defineComponent, h } from 'vue'
-import { expect, test } from 'vitest'
+import { defineComponent, h, type Component } from 'vue'
+import { expect, test, vi } from 'vitest'
 import { placeLevels, withinUnit } from '@/app/services/lookups'
 import { answering, choose, count, page, sent, show, signIn } from '@/testing'
+import ChoiceBar from './ChoiceBar.vue'
 import ChoiceRows from './ChoiceRows.vue'
-import { useChoices } from './choices'
+import { asOptions, useChoices } from './choices'
 
 function showPlace(all?: string) {
   const levels = placeLevels('all', withinUnit())
@@ -64,4 +65,25 @@ test('a refused lookup says why, can be tried again, and leaves the way to take 
   await expect.element(page.getByText('暂无数据')).not.toBeInTheDocument()
   await page.getByRole('listitem').getByText('全部线路').click()
   expect(place.value('line')).toBe('')
+})
+
+test('"清空" takes a drop-down\'s choice back, with those below, and is missing where there always is one', async () => {
+  const orders = asOptions('按时间', '按名称')
+  const choices = useChoices({
+    order: { label: '排序', unset: orders[0], clears: [], load: () => orders },
+    unit: { label: '单位', all: '全部地市', load: () => asOptions('云汉') },
+    line: { label: '线路', all: '全部线路', load: () => asOptions('云北线') },
+  })
+  const onChosen = vi.fn()
+  show(ChoiceBar as Component, { choices, onChosen })
+  await choose('全部地市', '云汉')
+  await choose('全部线路', '云北线')
+  await page.getByRole('button', { name: '云汉' }).click()
+  await page.getByRole('dialog', { name: '单位选择' }).getByText('清空').click()
+  await expect.element(page.getByRole('navigation')).toHaveTextContent('按时间 全部地市 全部线路')
+  expect(onChosen.mock.calls.flat()).toEqual(['unit', 'line', 'unit'])
+
+  await page.getByRole('button', { name: '按时间' }).click()
+  await expect.element(page.getByRole('dialog').getByLabelText('关闭')).toBeVisible()
+  await expect.element(page.getByText('清空')).not.toBeInTheDocument()
 })

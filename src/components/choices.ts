@@ -5,12 +5,18 @@
  *
  * `ChoiceRows` shows them as rows that open one searchable popup.
  */
-import { computed, reactive, ref, shallowRef } from 'vue'
+import { computed, reactive, ref, shallowRef, watchEffect } from 'vue'
 import { toast } from '@/app/services/feedback'
 import { wordsOf } from '@/app/services/http'
 import type { Choices, Level, PickItem } from '@/app/services/levels'
 
 export * from '@/app/services/levels'
+
+function emptiedBy({ empties, all, unset }: Pick<Level, 'empties' | 'all' | 'unset'>) {
+  if (empties) return empties
+  if (all !== undefined) return 'choice'
+  return unset === undefined ? 'search' : undefined
+}
 
 export function useChoices<K extends string>(levels: Record<K, Level<NoInfer<K>>>): Choices<K> {
   const keys = Object.keys(levels) as K[]
@@ -22,6 +28,7 @@ export function useChoices<K extends string>(levels: Record<K, Level<NoInfer<K>>
 
   const opened = shallowRef<K>()
   const options = shallowRef<PickItem[]>([])
+  const empties = ref<Level['empties']>()
   const loading = ref(false)
   const failure = ref('')
   let asked = 0
@@ -59,6 +66,7 @@ export function useChoices<K extends string>(levels: Record<K, Level<NoInfer<K>>
     chosen,
     opened,
     options,
+    empties,
     loading,
     failure,
     title: computed(() => {
@@ -69,6 +77,7 @@ export function useChoices<K extends string>(levels: Record<K, Level<NoInfer<K>>
       const needs = levels[key].needs
       if (needs && !chosen[needs[0]].value) return toast(needs[1])
       opened.value = key
+      empties.value = emptiedBy(levels[key])
       void load()
     },
     close() {
@@ -80,12 +89,21 @@ export function useChoices<K extends string>(levels: Record<K, Level<NoInfer<K>>
       opened.value = undefined
       if (key) set(key, item)
     },
-    empty() {
+    takeBack() {
       const key = opened.value
       opened.value = undefined
-      if (key && levels[key].clearable) set(key, none(key))
+      if (!key) return
+      const { all } = levels[key]
+      set(key, all === undefined ? none(key) : { text: all, value: '' })
     },
     set,
+    nameFrom(key: K, named: () => PickItem[] | undefined) {
+      watchEffect(() => {
+        const text = named()?.find(({ value }) => value === chosen[key].value)?.text
+        // In place: whoever follows the choice must not take a new text for a new choice.
+        if (text) chosen[key].text = text
+      })
+    },
     reset: () => clear(keys),
     value: (key: K) => chosen[key].value,
   }) as Choices<K>

@@ -2,6 +2,7 @@ import { answers, metresBetween, ok, refused, type Fields, type Services, type W
 import { province } from '../../province'
 import type { Line, Person, Tower, Unit, Voltage } from '../../province/types'
 import { disposalNames } from '../hidden-dangers/library'
+import { escaped } from '../hidden-dangers/records'
 import { positionsOf } from '../patrol/ledger'
 
 /** The lookups under "/appCommon/" that fill the pickers of all patrol screens. */
@@ -169,7 +170,7 @@ export function pickers(services: Services, world: World) {
       .map((other) => ({ other, from: other.towers[start.index], to: other.towers[end.index] }))
       .filter(({ from, to }) => from && to)
       .map(({ other, from, to }) => ({
-        line_name: other.fullName,
+        line_name: escaped(other.fullName),
         line_id: other.id,
         start_tower_name: from.number,
         start_tower_id: from.id,

@@ -8,7 +8,7 @@ import { camerasNear, dangerTypes } from './library'
 /** By big type: how it is reported, what is done about it, and how it ends */
 const stories: Record<string, { found: string[]; measures: string; ended: string }> = {
   1: {
-    found: ['线路下方土方施工，已签安全告知书', '边线外 20 m 有作业机械，已设限高标识'],
+    found: ['线路下方土方施工，已签安全告知书', '边线外 20 m 有作业机械，已设限高≤4m标识'],
     measures: '已向施工单位交底，装设限高架，作业时安排专人监护。',
     ended: '施工已结束，机械全部撤场。',
   },
@@ -19,7 +19,7 @@ const stories: Record<string, { found: string[]; measures: string; ended: string
   },
   3: {
     found: ['距下导线约 6 m，年内需修剪', '长势较快，已列入修剪计划'],
-    measures: '已与户主商定赔偿，分批砍伐超高树竹。',
+    measures: '已与户主商定赔偿，分批砍伐超高树竹，净空须≥7m。',
     ended: '超高树竹已砍伐，复测净空距离合格。',
   },
   4: {

@@ -16,7 +16,7 @@ import {
   type Danger,
 } from './ledger'
 import { camerasNear, dangerTypes } from './library'
-import { dangerRecord, filesAt, stepRecord, voucherRecord } from './records'
+import { dangerRecord, escaped, filesAt, stepRecord, voucherRecord } from './records'
 
 /** What is asked about hidden dangers: lists, one with all that belongs to it, and parts of one for the forms. */
 export function reading(services: Services, world: World) {
@@ -121,11 +121,14 @@ export function reading(services: Services, world: World) {
     }
   })
   about('getDangerDisposeList', disposals)
-  about('getDangerManagementInfo', ({ investigation }) => investigation)
+  about(
+    'getDangerManagementInfo',
+    ({ investigation }) => investigation && JSON.parse(escaped(JSON.stringify(investigation))),
+  )
   about('getDangerLineTower', (danger) =>
     segmentsOf(danger).map(({ line, start, end }) => ({
       line_id: line.id,
-      line_name: line.fullName,
+      line_name: escaped(line.fullName),
       start_tower_id: start.id,
       start_tower_name: start.number,
       end_tower_id: end.id,

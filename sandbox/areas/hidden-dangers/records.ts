@@ -12,10 +12,15 @@ import {
   type Voucher,
 } from './ledger'
 
-/** Stored as it was once typed into a web form */
+const references = { '±': '&plusmn;', '≤': '&le;', '≥': '&ge;' }
+
+/** As the service stores what was once typed into a web form */
+export const escaped = (text = '') =>
+  text.replace(/[±≤≥]/g, (character) => references[character as keyof typeof references])
+
 const lineTowerName = (danger: Danger) =>
   segmentsOf(danger)
-    .map(({ line, start, end }) => `${line.fullName.replace('±', '&plusmn;')}${start.number}-${end.number}`)
+    .map(({ line, start, end }) => `${escaped(line.fullName)}${start.number}-${end.number}`)
     .join('，')
 
 export function dangerRecord(danger: Danger) {
@@ -31,7 +36,7 @@ export function dangerRecord(danger: Danger) {
     danger_grade_id: danger.grade,
     danger_grade_name: dangerGradeNames[danger.grade],
     flood_control_flag: danger.flood ? '是' : '否',
-    hidden_danger_explain: danger.explanation,
+    hidden_danger_explain: escaped(danger.explanation),
     lineTowerName: lineTowerName(danger),
     company_id: line.city.id,
     company_name: line.city.name,

@@ -82,6 +82,7 @@ export const dangerLevels = {
     label: '防汛隐患',
     clears: [],
     unset: '否',
+    empties: 'search',
     load: () => [
       { text: '是', value: '1' },
       { text: '否', value: '0' },

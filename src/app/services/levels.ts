@@ -25,8 +25,11 @@ export interface Level<K extends string = string> {
   unset?: string | PickItem
   /** The first option, which takes the choice back: "全部地市". It stands while nothing is chosen, and when `load` fails. */
   all?: string
-  /** "清空" in the popup also takes the choice back */
-  clearable?: boolean
+  /**
+   * What "清空" in the popup empties. Unless given, that is the `choice` of a level with `all`, and only the `search` of a
+   * plain one that starts as "不限". A level with an `unset` of its own has no "清空".
+   */
+  empties?: 'choice' | 'search'
 }
 
 export interface Choices<K extends string = string> {
@@ -36,6 +39,8 @@ export interface Choices<K extends string = string> {
   readonly opened: K | undefined
   readonly title: string
   readonly options: PickItem[]
+  /** What its "清空" empties, if it has one */
+  readonly empties: Level['empties']
   readonly loading: boolean
   /** Why its options are missing */
   readonly failure: string
@@ -46,10 +51,12 @@ export interface Choices<K extends string = string> {
   load(): Promise<void>
   /** Takes an option of the opened level. */
   pick(item: PickItem): void
-  /** "清空" was tapped. */
-  empty(): void
+  /** Takes the choice of the opened level back. */
+  takeBack(): void
   /** Chooses without the popup, with the same consequences. */
   set(key: K, item: PickItem): void
+  /** Keeps a choice's text as these options have it: for one that is known by its code only, or has a count in it. */
+  nameFrom(key: K, options: () => PickItem[] | undefined): void
   reset(): void
   value(key: K): string
 }

@@ -1,6 +1,9 @@
 /** What is chosen when a trip is entered by hand, and the record and the story that are made of it. */
 import dayjs from 'dayjs'
-import type { Level, PickItem } from '@/components/choices'
+import { shallowRef, watch } from 'vue'
+import { toast } from '@/app/services/feedback'
+import { useChoices, type Level, type PickItem } from '@/components/choices'
+import { useReading } from '@/components/reading'
 import { causes, entryCounties, entryLines, entryTowers, entryUnits, entryVoltages } from './api'
 import { dateFormat } from './date-format'
 
@@ -11,15 +14,17 @@ const level = (label: string, load: Level<Key>['load'], more?: Partial<Level<Key
   label,
   load,
   unset: '请选择',
-  clearable: true,
+  empties: 'choice',
   clears: [],
   ...more,
 })
 
+const noLine = { text: '请选择线路', value: '' }
+
 const tower = (label: string) =>
   level(label, ({ line }) => entryTowers(line.value, line.xlxz), { needs: ['line', '请选择线路'] })
 
-export const levels: Record<Key, Level<Key>> = {
+const levels: Record<Key, Level<Key>> = {
   unit: level('运维单位', entryUnits, { clears: ['county', 'line', 'first', 'last'] }),
   county: level('县公司', ({ unit }) => entryCounties(unit.value), { needs: ['unit', '请选择运维单位'] }),
   voltage: level('电压等级', entryVoltages),
@@ -32,12 +37,39 @@ export const levels: Record<Key, Level<Key>> = {
     '线路名称',
     ({ county, voltage, unit }) =>
       entryLines({ county_depart_id: county.value, dydj: voltage.value, pms_office_id: unit.value }),
-    { unset: '请选择线路', clears: ['first', 'last'] },
+    { unset: noLine, clears: ['first', 'last'] },
   ),
   first: tower('起始杆塔'),
   last: tower('终止杆塔'),
   cause: level('跳闸原因1', () => causes(), { clears: ['detail'] }),
   detail: level('跳闸原因2', ({ cause }) => causes(cause.value), { needs: ['cause', '请选择跳闸原因1'] }),
+}
+
+/** A line that was chosen before its county or voltage stays only when the service lists it under them. */
+export function useTripChoices() {
+  const choices = useChoices(levels)
+  const { chosen, value } = choices
+
+  const doubted = shallowRef<Chosen>()
+  watch([() => value('county'), () => value('voltage')], () => {
+    doubted.value = value('line') ? { ...chosen } : undefined
+  })
+  watch(
+    () => chosen.line,
+    () => (doubted.value = undefined),
+  )
+  const listed = useReading(async (asked: Chosen) => levels.line.load(asked), { of: () => doubted.value })
+  watch(
+    () => listed.state,
+    (state) => {
+      if (state === 'idle' || state === 'waiting') return
+      if (listed.value?.some((line) => line.value === value('line'))) return
+      choices.set('line', noLine)
+      toast('请重新选择线路')
+    },
+  )
+
+  return { choices, checksLine: () => listed.state === 'waiting' }
 }
 
 const textOf = ({ text, value }: PickItem, otherwise = '') => (value ? text : otherwise)

@@ -122,6 +122,24 @@ test('an entered trip is in the list, in the figures and in its portrait, and it
   await expect.element(page.getByRole('listitem').filter({ hasText: '运检指标' })).toHaveTextContent('1/1')
 })
 
+test('a later voltage or county keeps a line that has it and drops any other; the form waits to know', async () => {
+  await openScreen('addNewFault', { as: 'admin' })
+  await fillIn()
+  await choose('起始杆塔', '#002')
+  await choose('县公司', line().county.name)
+  await expect.poll(() => count('getLineSelectByYwdw')).toBe(2)
+
+  const lines = holding('getLineSelectByYwdw')
+  await choose('电压等级', '220kV')
+  await button('保存').click()
+  await told('正在获取线路信息，请稍候')
+  await expect.element(button('线路名称')).toHaveTextContent(line().fullName)
+  lines.release()
+  await expect.element(button('线路名称')).toHaveTextContent('请选择线路')
+  await expect.element(button('起始杆塔')).toHaveTextContent('请选择')
+  expect(count('saveManualGz')).toBe(0)
+})
+
 test('a trip is never saved without the photos that are shown: they share one id, and the form waits for them', async () => {
   nativeShell(camera)
   await openScreen('addNewFault', { as: 'admin' })

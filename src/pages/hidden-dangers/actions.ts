@@ -4,6 +4,7 @@ import { backTo, open } from '@/app/services/navigation'
 import { useAction } from '@/components/submit'
 import { delHiddenDanger, type Danger, type Texts } from './api'
 import type { ActionName } from './rights'
+import { readable } from './text'
 
 /** By big type */
 const investigationForms: Record<string, string> = {
@@ -47,7 +48,7 @@ export function useActions(
           danger_grade_name: danger.danger_grade_name,
           danger_grade_id: danger.danger_grade_id,
           flood_control_flag: danger.flood_control_flag,
-          hidden_danger_explain: danger.hidden_danger_explain,
+          hidden_danger_explain: readable(danger.hidden_danger_explain),
         },
       }),
     督查整改: ({ company_id }) => form('inspectorRectificationAdd', { entertype: '1', company_id }),
@@ -57,7 +58,11 @@ export function useActions(
     信息修改({ id, big_type_id, hidden_danger_explain }) {
       const name = investigationForms[String(big_type_id)]
       if (!name) return toast('暂无此隐患大类的信息修改')
-      return form(name, { id, bigTypeId: big_type_id, hidden_danger_explain })
+      return form(name, {
+        id,
+        bigTypeId: big_type_id,
+        hidden_danger_explain: readable(hidden_danger_explain),
+      })
     },
     申请关闭: () => form('ApplyForClose'),
     闭环审核: () => form('CloseCheck'),

@@ -1,14 +1,9 @@
-/** The service keeps texts as a web form gave them, with "&plusmn;" for "±". They are shown as text, never as markup. */
+/** The service's texts as they are shown: with characters for its references, and never as markup. */
+import { decoded } from '@/app/services/references'
 import { rowsOf, type Row, type RowOf } from '@/components/rows'
 
-const characterOf = (reference: string) =>
-  new DOMParser().parseFromString(`<p>${reference}`, 'text/html').body.textContent ?? reference
-
-/** For the eye only: what goes back to the service stays as it came. */
-export const readable = (text: unknown) =>
-  String(text ?? '')
-    .replace(/<br\s*\/?>/gi, '\n')
-    .replace(/&#?\w+;/g, characterOf)
+/** Of all markup, line breaks count. */
+export const readable = (text: unknown) => decoded(String(text ?? '').replace(/<br\s*\/?>/gi, '\n'))
 
 export const readableRows = <T extends object>(record: T, rows: readonly RowOf<NoInfer<T>>[]): Row[] =>
   rowsOf(record, rows).map(([label, value]) => [label, readable(value)])

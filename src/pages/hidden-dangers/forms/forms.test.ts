@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { open } from '@/app/services/navigation'
 import {
   answering,
   camera,
@@ -9,10 +10,12 @@ import {
   openScreen,
   page,
   photograph,
+  pressBack,
   sent,
   shows,
   tapTwice,
   told,
+  world,
 } from '@/testing'
 import { act, button, field, pick, sentInOrder, shown, stored } from '../testing'
 
@@ -215,6 +218,29 @@ test.each([
   expect(JSON.parse(fields.lineTowerList)).toMatchObject([
     { end_tower_id: towers[1].id, DYDJ: expect.any(String) },
   ])
+})
+
+test('character references read as characters in rows, pickers and fields; segments go back as they came', async () => {
+  const line = world.province.lines.find(({ voltage }) => voltage.name === '±800kV')!
+  const danger = stored('HD3')
+  danger.towers = line.towers.slice(0, 2)
+  danger.explanation = '限高≤4m'
+  danger.investigation = { ...danger.investigation, govern_measures: '净空≥7m' }
+  answering('getCompanyLineList', { code: 200, data: [{ lineId: 'L', lineName: '&plusmn;500kV云南线' }] })
+  await act('HD3', '信息修改')
+  await expect.element(field('隐患说明')).toHaveValue('限高≤4m')
+  await expect.element(field('治理措施')).toHaveValue('净空≥7m')
+  await button(line.fullName).click()
+  await page.getByRole('searchbox').fill('±')
+  await shown('±500kV云南线')
+  await pressBack()
+  await button('提交').click()
+  await shows('HiddenDetail')
+  const [segment] = JSON.parse((await sent(management)).lineTowerList)
+  expect(segment.line_name).toBe(line.fullName.replace('±', '&plusmn;'))
+
+  await open('inspectorRectificationAdd', { query: { dangerId: 'HD3' } })
+  await expect.element(button(/线路名称/)).toHaveTextContent(line.fullName)
 })
 
 test('drivers come and go freely, each with what was typed for them', async () => {
