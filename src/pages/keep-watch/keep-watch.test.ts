@@ -265,6 +265,26 @@ test('a changed watch keeps what was not touched, and the list shows the change'
   await expect.element(field('蹲守范围')).toHaveValue('080')
 }, 60_000)
 
+test("no box can be ticked, and nothing is sent, before the task's own ticks are known", async () => {
+  const { line, rules } = ownWatch('1')
+  const info = holding('getTaskInfo')
+  await openScreen('squatTask')
+  await card(line.fullName).getByText('修改任务信息').click()
+  await refusedWith('请选择蹲守规则')
+  info.lose()
+  await expect.element(button(/点击重试/).first()).toBeVisible()
+  expect(page.getByRole('checkbox', { disabled: false }).elements()).toEqual([])
+
+  holding('getTaskInfo').release()
+  await button(/点击重试/)
+    .first()
+    .click()
+  await expect.poll(ticked).toContain('上午蹲守')
+  await button('提交').click()
+  await told('修改蹲守信息成功')
+  expect((await sent('modifyKeepWatchTask')).taskRules).toBe(rules.map(({ id }) => id).join())
+})
+
 test("the task's persons, when they come late, are not sent for another team", async () => {
   const { line } = ownWatch('1')
   const info = holding('getTaskInfo')
