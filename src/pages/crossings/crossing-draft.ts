@@ -1,10 +1,11 @@
 /** A crossing while it is edited: its choices, the texts that follow from them, and what is saved. */
 import { reactive, shallowRef, watch } from 'vue'
-import type { Level } from '@/app/services/levels'
+import type { Level, PickItem } from '@/app/services/levels'
 import { dictionary, units } from '@/app/services/lookups'
 import { useChoices } from '@/components/choices'
 import { useReading } from '@/components/reading'
 import {
+  crossedObjects,
   dictionaries,
   findCoordinateByTower,
   findCounty,
@@ -50,14 +51,15 @@ const text = (value: unknown) => String(value ?? '')
 /** What the record has chosen, as text and value. A tower may have a number and no id. */
 function chosenIn(record: CrossingRecord): Record<Key, unknown[]> {
   const [start, end] = text(record.section).split('-')
-  const form = tensionForms.find(({ value }) => value === text(record.tension_type))
+  const usualName = (names: PickItem[], code: unknown) =>
+    names.find(({ value }) => value === text(code))?.text
   return {
     unit: [record.ywdw_id && record.city, record.ywdw_id],
     county: [record.county, record.county_id],
     team: [record.group, record.group_id],
     line: [record.line, record.line_id],
-    form: [form?.text ?? record.tension_type, record.tension_type],
-    object: [record.cross_type_name, record.cross_type],
+    form: [usualName(tensionForms, record.tension_type), record.tension_type],
+    object: [record.cross_type_name || usualName(crossedObjects, record.cross_type), record.cross_type],
     start: [start, record.section_start_tower_id],
     end: [end, record.section_end_tower_id],
     small: [record.start_tower, record.start_running_tower_id],
@@ -85,6 +87,11 @@ export function useCrossingDraft(record: CrossingRecord) {
   const { chosen, value } = choices
   for (const [key, [name, id]] of Object.entries(chosenIn(record)))
     if (name || id) chosen[key as Key] = { text: text(name || id), value: text(id) }
+  // The dictionaries have the last word on what a code is called; without them the usual name stays.
+  for (const key of ['form', 'object'] as const) {
+    const entries = useReading(async () => levels[key].load(chosen))
+    choices.nameFrom(key, () => entries.value)
+  }
 
   /** Texts that a service derives from choices: empty as soon as one of them changes, filled again by the answer. */
   function derive<T>(

@@ -101,7 +101,12 @@ test('a new line empties towers, texts and positions together, and nothing is sa
   await choose('PMS线路', '220kV城南一线')
   await button('修改').click()
   await told('正在获取线路和杆塔信息，请稍候')
-  voltage.release()
+  voltage.lose()
+  await expect.element(button(/点击重试/)).toBeVisible()
+  await button('修改').click()
+  await told('线路和杆塔信息获取失败，请点击重试')
+  holding('getLineInfo').release()
+  await button(/点击重试/).click()
   await told('220kV')
   await choose('PMS起点耐张塔', '#002')
   await told('#002-')
@@ -156,6 +161,17 @@ test('a record without a unit id finds it by name; one without tower ids keeps i
   await choose('PMS线路', '220kV城南一线')
   await expect.element(field('小号侧经度')).toHaveValue('')
   await expect.element(page.getByText('#7').first()).not.toBeInTheDocument()
+})
+
+test('form and crossed object are named by their codes, as the dictionaries have them', async () => {
+  answering('tripleSpan/get', good({ id: 'x', ywdw_id: 'PMS-C01', tension_type: 9, cross_type: '1' }))
+  answering('getBusinessDictList', [
+    { name: '高铁', typeValue: 1 },
+    { name: '孤立档', typeValue: '9' },
+  ])
+  await openScreen('updateStride', { record: { id: 'x' } })
+  await expect.element(button(/耐张段形式.*孤立档/)).toBeVisible()
+  await expect.element(button(/跨越物类型.*高铁/)).toBeVisible()
 })
 
 const whole = page.getByRole('group', { name: '全景照片' })
