@@ -219,6 +219,12 @@ test('another line, another voltage, or a search for another line, takes the tow
   await page.getByRole('searchbox').fill('线')
   await pressBack()
   await expect.element(noTower).toBeVisible()
+  await choose('杆塔', line.towers[0].number)
+  await page.getByRole('button', { name: /线路 线$/ }).click()
+  await button('清空').click()
+  await expect.element(noTower).toBeVisible()
+  await expect.element(page.getByRole('button', { name: '线路 点击选择' })).toBeVisible()
+  await choose('线路 ', line.fullName)
 
   // The second circuit is found by the first one's name, without a key being typed.
   const circuit = (ID: string, NAME: string) => ({ ID, NAME, ALIAS: NAME })
@@ -283,6 +289,19 @@ test('the hub sorts stations on the phone: by the day of their report, by ice, a
   expect(rows()).toEqual(
     [/己.*500m/, /戊.*3\.45km/, /丁.*12km/, /丙/].map((row) => expect.stringMatching(row)),
   )
+})
+
+test('the count in the chosen ice state follows unit and days', async () => {
+  answering('findIceStatus', { code: 200, data: [{ num: 9 }, { num: 1 }] })
+  await openScreen('fireshangbao', { query: { active: '1' } })
+  await choose('覆冰情况', '有覆冰(9)')
+  answering('findIceStatus', { code: 200, data: [{ num: 2 }, { num: 1 }] })
+  await choose('运维单位', '云汉公司')
+  await expect.element(page.getByRole('navigation').last()).toHaveTextContent('有覆冰(2)')
+  answering('findIceStatus', { code: 200, data: [{ num: 5 }, { num: 1 }] })
+  await page.getByRole('button', { name: '开始时间' }).click()
+  await button('确认').click()
+  await expect.element(page.getByRole('navigation').last()).toHaveTextContent('有覆冰(5)')
 })
 
 test('the calculator needs no service, and each result follows only its own field', async () => {
