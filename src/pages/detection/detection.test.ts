@@ -5,6 +5,8 @@ import {
   choose,
   chooseToday,
   count,
+  holding,
+  holdPhone,
   openScreen,
   page,
   photograph,
@@ -281,6 +283,30 @@ test(
     expect([kind, line.fullName, tasks.length]).toEqual(['2', '500kV云北线', line.towers.length])
   },
 )
+
+test('全选 waits for the towers, whose numbers stay in one piece on a small phone', async () => {
+  await holdPhone('small')
+  const towers = holding('getTowerList')
+  await openScreen('checkPlan', { as: 'chenli' })
+  await button('新增计划').click()
+  await button(/红外检测/)
+    .last()
+    .click()
+  await choose('线路名称', '220kV城南一线')
+  const all = page.getByRole('checkbox', { name: '全选' })
+  await all.click({ force: true })
+  towers.release({
+    code: 200,
+    msg: 'SUCCESS',
+    data: ['#9', '#1001', '#1001+1'].map((GTBH) => ({ GTBH, OBJ_ID: GTBH })),
+  })
+  await told('#1001')
+  const heights = ['#9', '#1001', '#1001+1'].map(
+    (text) => page.getByText(text, { exact: true }).element().clientHeight,
+  )
+  expect.soft(new Set(heights).size).toBe(1)
+  await expect.element(all).not.toBeChecked()
+})
 
 test('a claim that is not confirmed with SUCCESS opens nothing; the way to a tower needs its place', async () => {
   const shell = fieldPhone()
