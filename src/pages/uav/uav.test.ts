@@ -302,3 +302,14 @@ test('the helicopter’s totals are rounded, and one failed figure leaves the ot
   await told('服务维护中')
   expect(await sent('helicopterYearDistribution')).toEqual({ 'connection-from': 'app', type: '融冰装置' })
 })
+
+test('on a small phone the rows of a passed task come into view', async () => {
+  await holdPhone('small')
+  await openScreen('uavPatrolTask', asAuditor)
+  await page.getByRole('button', { name: '审核', exact: true, disabled: false }).first().click()
+  await page.getByRole('radio', { name: '审核通过' }).click()
+  for (const row of [/飞手/, /截止时间/])
+    await expect
+      .element(page.getByRole('dialog').getByRole('button', { name: row }))
+      .toBeInViewport({ ratio: 0.9 })
+})
