@@ -117,3 +117,9 @@ test('days that were not confirmed stay in their sheet, and travel with no other
   await confirm()
   await expect.poll(() => sent(list)).toMatchObject({ companyId: 'C01', endTime: day() })
 })
+
+test('without a count the title counts the rows', async () => {
+  answering(list, { code: 200, msg: 'SUCCESS', data: [{ id: 'r1' }, { id: 'r2' }] })
+  await openScreen('SpecialTourList', { as: 'chenli' })
+  await told('巡视记录(2)')
+})

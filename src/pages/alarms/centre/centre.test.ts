@@ -332,4 +332,7 @@ test('trips are asked for by whole days of this month, and their causes by name'
   await expect
     .poll(async () => (await sent('getManualPmsGzInfo')).params)
     .toEqual({ ...params, tzyy1: '冰害' })
+  // The first count, then count and list after "确定"
+  const pageOf = async (nth: number) => (await sent('getManualPmsGzInfo', nth)).pageNo
+  expect(await Promise.all([0, -2, -1].map(pageOf))).toEqual([0, 1, 1])
 })

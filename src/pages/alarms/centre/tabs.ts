@@ -163,6 +163,10 @@ export function useTrips() {
       tzyy2: detail ? chosen.detail.text : undefined,
     }
   })
-  const count = useReading((asked) => countOf(tripPage(asked, 0)), { of: () => params.value })
+  // The count goes with the list's page, which is 0 until a filter has started the list.
+  const first = params.value
+  const count = useReading((asked) => countOf(tripPage(asked, asked === first ? 0 : 1)), {
+    of: () => params.value,
+  })
   return reactive({ filter, params, count })
 }

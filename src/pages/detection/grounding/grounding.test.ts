@@ -195,3 +195,14 @@ test.each([
   await expect.element(tab('77')).toBeVisible()
   expect(Boolean((await sent(path)).lineId)).toBe(kept)
 })
+
+test('a hidden tab that could not be read has no badge, also after it was empty', async () => {
+  const done = 'getCheckExcavationProcessedList'
+  answering(done, { code: 200, data: [], count: 0 })
+  await openScreen('earthExcavation')
+  await expect.element(tab('已完成')).toHaveTextContent(/^已完成0$/)
+  answering(done, { msg: '维护中' })
+  await open('earthExcavationAdd')
+  await pressBack()
+  await expect.element(tab('已完成')).toHaveTextContent(/^已完成$/)
+})
