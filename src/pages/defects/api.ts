@@ -43,7 +43,7 @@ export interface DefectRecord extends DefectRow {
   disposeList?: unknown
 }
 
-const post = <T = unknown>(path: string, form: Fields) => patrols.ask<T>(path, { form })
+const send = (path: string, form: Fields) => patrols.send(path, { form })
 
 /** Photos as defect records carry them, in the order in which they were taken */
 const photoList = (photos: Photo[]) =>
@@ -52,11 +52,8 @@ const photoList = (photos: Photo[]) =>
 /** One page of the defects in a state */
 export async function getDefectRecordList(defectStatus: string, filter: Fields, pageNo: number) {
   const pageSize = 7
-  const answer = await post<DefectRow[]>('appDefectRecord/getDefectRecordList', {
-    defectStatus,
-    pageNo,
-    pageSize,
-    ...filter,
+  const answer = await patrols.ask<DefectRow[]>('appDefectRecord/getDefectRecordList', {
+    form: { defectStatus, pageNo, pageSize, ...filter },
   })
   return patrolPage(answer, pageNo, pageSize)
 }
@@ -66,20 +63,20 @@ export const getDefectRecordInfo = (recordId: string) =>
 
 /** Answers the new defect's id. */
 export const addDefectRecord = (fields: Fields, photos: Photo[]) =>
-  patrols.ask<string>('appDefectRecord/addDefectRecord', {
+  patrols.send<string>('appDefectRecord/addDefectRecord', {
     multipart: { ...fields, fileList: photoList(photos) },
   })
 
 /** A false report: the record goes. */
-export const delDefectInfo = (recordId: string) => post('appDefectRecord/delDefectInfo', { recordId })
+export const delDefectInfo = (recordId: string) => send('appDefectRecord/delDefectInfo', { recordId })
 
-export const defectArchive = (fields: Fields) => post('appDefectRecord/defectArchive', fields)
+export const defectArchive = (fields: Fields) => send('appDefectRecord/defectArchive', fields)
 
 export const getDefectDisposeInfo = async (recordId: string) =>
   stepsOf(await patrols.rows('appDefectRecord/getDefectDisposeInfo', { form: { recordId } }))
 
 const dispose = (path: string) => (defectId: string, disposeContent: string, photos: Photo[]) =>
-  patrols.ask(`appDefectRecord/${path}`, {
+  patrols.send(`appDefectRecord/${path}`, {
     multipart: { defectId, disposeContent, disposeFileList: photoList(photos) },
   })
 export const addDefectDispose = dispose('addDefectDispose')
@@ -87,9 +84,9 @@ export const applicationClosed = dispose('applicationClosed')
 
 /** "2" sends the defect back to be eliminated, "4" ends it. */
 export const review = (defectStatus: '2' | '4') => (defectId: string, disposeContent: string) =>
-  post('appDefectRecord/review', { defectId, disposeContent, defectStatus })
+  send('appDefectRecord/review', { defectId, disposeContent, defectStatus })
 
-export const changeToDanger = (fields: Fields) => post('appHiddenDanger/changeToDanger', fields)
+export const changeToDanger = (fields: Fields) => send('appHiddenDanger/changeToDanger', fields)
 
 /** A grade with its colour; other words than these three are no grade. */
 export const gradeOf = (name: Text | undefined) =>

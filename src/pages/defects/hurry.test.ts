@@ -142,3 +142,33 @@ test('an expired login keeps its own words, and a failed history is no empty one
     .toContain('相关权限未授予')
   await expect.element(page.getByText('暂无记录')).not.toBeInTheDocument()
 })
+
+test('a defect that could not be read again is followed up, but not closed', async () => {
+  const query = { id: inState('2')[0].id }
+  await openScreen('defectDetail', { query })
+  await open('applyClose', { query })
+  const answer = holding('applicationClosed')
+  await button('确认').click()
+  await pressBack()
+  await button('处理').click()
+  holding('getDefectRecordInfo').lose()
+  answer.release()
+  await told('内容未更新，点击重试')
+  await expect.element(button('申请关闭')).toBeDisabled()
+  await button('处理跟踪').click()
+  await shows('trackProcess')
+})
+
+test('the list of repairs shows a deletion that is answered after the return to it', async () => {
+  await openScreen('recondition', { as: 'chenli' })
+  await page.getByRole('article').first().click()
+  const answer = holding('delDefectRepairInfo')
+  await button('删除').click()
+  await button('确认').click()
+  await button('返回').click()
+  const waiting = page.getByRole('tab', { name: /待处理\s*\d/ })
+  await expect.element(waiting).toBeVisible()
+  const before = Number(waiting.element().querySelector('b')!.textContent)
+  answer.release()
+  await expect.element(waiting).toHaveTextContent(`待处理${before - 1}`)
+})

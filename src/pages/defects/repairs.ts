@@ -46,13 +46,13 @@ export async function getDefectRepairList(status: string, pageNo: number) {
 export const getDefectRepairInfo = (repairId: string) =>
   patrols.read<DefectRepairDetail>('appDefectRepair/getDefectRepairInfo', { form: { repairId } })
 export const delDefectRepairInfo = (repairId: string) =>
-  patrols.ask('appDefectRepair/delDefectRepairInfo', { form: { repairId } })
+  patrols.send('appDefectRepair/delDefectRepairInfo', { form: { repairId } })
 
 /** "3" is a step on the way, "1" hands the work in; the audit passes it with "2" or sends it back with "0". */
 export type Deal = '3' | '1' | '2' | '0'
 
 export const addDefectRepairDeal = (repairId: string, dealContent: string, status: Deal, photos: Photo[]) =>
-  patrols.ask('appDefectRepair/addDefectRepairDeal', {
+  patrols.send('appDefectRepair/addDefectRepairDeal', {
     multipart: {
       repairId,
       dealContent,
