@@ -1,6 +1,6 @@
 /** The hidden-danger service's requests: the record and its way from the report to the closure. */
 import { patrols } from '@/app/services/backends'
-import { listOf, Refusal, type Answer, type Fields } from '@/app/services/http'
+import { isAccepted, listOf, Refusal, type Answer, type Fields } from '@/app/services/http'
 import { options } from '@/app/services/lookups'
 import type { Photo } from '@/app/services/photos'
 import type { Step } from '@/components/HistorySteps.vue'
@@ -46,16 +46,17 @@ export interface DangerDetail {
   reimbursementList?: Texts[] | null
 }
 
-export const post = <T = unknown>(path: string, form: Fields) =>
-  patrols.ask<T>(`appHiddenDanger/${path}`, { form })
-export const postParts = (path: string, multipart: Fields) =>
-  patrols.ask(`appHiddenDanger/${path}`, { multipart })
+export const ask = <T>(path: string, form: Fields) => patrols.ask<T>(`appHiddenDanger/${path}`, { form })
+export const send = (path: string, form: Fields) => patrols.send(`appHiddenDanger/${path}`, { form })
+export const sendParts = (path: string, multipart: Fields) =>
+  patrols.send(`appHiddenDanger/${path}`, { multipart })
 
 /** The payload of a plain yes, code 200: nothing less counts, since forms save over what they have read. */
 export async function payloadOf<T>(request: Promise<Answer<T> | null>, refused?: string) {
   const answer = await request
-  if (Number(answer?.code) !== 200) throw new Refusal(refused ?? answer?.msg)
-  return answer?.data ?? undefined
+  const message = refused ?? answer?.msg
+  if (!isAccepted(answer)) throw new Refusal(message)
+  return answer.data ?? undefined
 }
 
 // --- Photos: the forms differ in what follows the key
@@ -72,21 +73,21 @@ const disposalFiles = photoList((key) => ({ file_suffix: key.split(',')[1] }))
 /** One page of the dangers in a state */
 export async function getHiddenDangerList(danger_status: string, filter: Fields, pageNo: number) {
   const pageSize = 7
-  const answer = await post<Danger[]>('getHiddenDangerList', { pageNo, pageSize, danger_status, ...filter })
+  const answer = await ask<Danger[]>('getHiddenDangerList', { pageNo, pageSize, danger_status, ...filter })
   return patrolPage(answer, pageNo, pageSize)
 }
 
 export const getDangerDetailInfo = (dangerId: string) =>
-  payloadOf(post<DangerDetail>('getDangerDetailInfo', { dangerId }), '获取详情失败')
+  payloadOf(ask<DangerDetail>('getDangerDetailInfo', { dangerId }), '获取详情失败')
 
 export const getDangerLineTower = async (dangerId: string) =>
-  listOf(await payloadOf(post<LineTowerSegment[]>('getDangerLineTower', { dangerId })))
+  listOf(await payloadOf(ask<LineTowerSegment[]>('getDangerLineTower', { dangerId })))
 
 export const getDangerDisposeList = (dangerId: string) =>
   patrols.rows<Disposal>('appHiddenDanger/getDangerDisposeList', { form: { dangerId } })
 
 export const getDangerManagementInfo = (dangerId: string, bigTypeId: string) =>
-  payloadOf(post<Texts>('getDangerManagementInfo', { dangerId, bigTypeId }))
+  payloadOf(ask<Texts>('getDangerManagementInfo', { dangerId, bigTypeId }))
 
 /** The cameras that may be bound to it */
 export const getEquipInfo = async (dangerId: string) =>
@@ -107,26 +108,26 @@ export const stepOf = (record: Disposal): Step => ({
 
 /** Answers the new danger's id. */
 export const saveHiddenDanger = (fields: Fields, photos: Photo[]) =>
-  postParts('saveHiddenDanger', { ...fields, fileList: reportFiles(photos) })
+  sendParts('saveHiddenDanger', { ...fields, fileList: reportFiles(photos) })
 
 /** A false report: the record goes. */
-export const delHiddenDanger = (dangerId: string) => post('delHiddenDanger', { dangerId })
-export const hiddenDangerFiled = (fields: Fields) => post('hiddenDangerFiled', fields)
-export const changeToDefect = (form: Fields) => patrols.ask('appDefectRecord/changeToDefect', { form })
+export const delHiddenDanger = (dangerId: string) => send('delHiddenDanger', { dangerId })
+export const hiddenDangerFiled = (fields: Fields) => send('hiddenDangerFiled', fields)
+export const changeToDefect = (form: Fields) => patrols.send('appDefectRecord/changeToDefect', { form })
 
 export const updateDangerInfo = (id: string, segments: LineTowerSegment[]) =>
-  post('updateDangerInfo', { id, lineTowerList: JSON.stringify(segments) })
+  send('updateDangerInfo', { id, lineTowerList: JSON.stringify(segments) })
 export const updateHiddenDangerManagement = (id: string, fields: Fields) =>
-  post('updateHiddenDangerManagement', { id, danger_id: id, ...fields })
+  send('updateHiddenDangerManagement', { id, danger_id: id, ...fields })
 
 export const addhiddenDangerFile = (danger_id: string, file_path: string) =>
-  payloadOf(post('addhiddenDangerFile', { danger_id, file_type: '1', file_path }), '添加隐患图片失败')
-export const delDangerFile = (id: string, danger_id: string) => post('delDangerFile', { id, danger_id })
+  payloadOf(send('addhiddenDangerFile', { danger_id, file_type: '1', file_path }), '添加隐患图片失败')
+export const delDangerFile = (id: string, danger_id: string) => send('delDangerFile', { id, danger_id })
 
 export const saveDangerEquipInfo = (danger_id: string, equip_id: string) =>
-  post('saveDangerEquipInfo', { danger_id, equip_id })
+  send('saveDangerEquipInfo', { danger_id, equip_id })
 /** Takes the id of the binding, not the camera's. */
-export const delDangerEquipInfo = (id: unknown) => post('delDangerEquipInfo', { id })
+export const delDangerEquipInfo = (id: unknown) => send('delDangerEquipInfo', { id })
 
 /** What the user has entered for one step of the handling */
 export interface Handling {
@@ -137,7 +138,7 @@ export interface Handling {
 }
 
 export const saveHiddenDangerDispose = ({ dangerId, choice, text, photos }: Handling) =>
-  postParts('saveHiddenDangerDispose', {
+  sendParts('saveHiddenDangerDispose', {
     danger_id: dangerId,
     dispose_type: choice.value,
     dispose_content: text,
@@ -145,7 +146,7 @@ export const saveHiddenDangerDispose = ({ dangerId, choice, text, photos }: Hand
   })
 
 export const updateHiddenDangerLevel = ({ dangerId, choice, text }: Handling) =>
-  post('updateHiddenDangerLevel', {
+  send('updateHiddenDangerLevel', {
     dangerId,
     dangerGradeId: choice.value,
     dangerGradeName: choice.text,
@@ -153,7 +154,7 @@ export const updateHiddenDangerLevel = ({ dangerId, choice, text }: Handling) =>
   })
 
 export const applyCloseHiddenDanger = ({ dangerId, text, photos }: Handling) =>
-  postParts('applyCloseHiddenDanger', {
+  sendParts('applyCloseHiddenDanger', {
     danger_id: dangerId,
     dispose_content: text,
     fileList: disposalFiles(photos),
@@ -163,4 +164,4 @@ export const applyCloseHiddenDanger = ({ dangerId, text, photos }: Handling) =>
 export const handleHiddenDangerCloseApply =
   (dangerStatus: '2' | '4') =>
   ({ dangerId, text }: Handling) =>
-    post('handleHiddenDangerCloseApply', { dangerStatus, dangerId, disposeContent: text })
+    send('handleHiddenDangerCloseApply', { dangerStatus, dangerId, disposeContent: text })

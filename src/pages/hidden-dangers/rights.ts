@@ -21,6 +21,9 @@ const actions = [
 ] as const
 export type ActionName = (typeof actions)[number]
 
+/** These add something to a danger and leave its record as it is, so an outdated one will do for them. */
+export const newWork: ActionName[] = ['督查整改', '处理跟踪', '微拍绑定', '现场值守', '新增报销凭证']
+
 export function rightsOf(user: UserRoleInfo, danger: Danger) {
   const is = (...roles: string[]) => roles.includes(user.enname ?? '')
   const status = String(danger.danger_status)

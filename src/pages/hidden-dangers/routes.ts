@@ -1,7 +1,9 @@
 import { screen, sheet } from '@/app/services/page-life'
 
-const handling = { life: 'visit', page: () => import('./forms/DangerHandling.vue') } as const
-const investigation = { life: 'visit', page: () => import('./forms/Investigation.vue') } as const
+// Their queries also hold the grade or the explanation, which these very forms change.
+const ofDanger = { life: 'visit' as const, knownBy: ['dangerId'] }
+const handling = { ...ofDanger, page: () => import('./forms/DangerHandling.vue') }
+const investigation = { ...ofDanger, page: () => import('./forms/Investigation.vue') }
 
 /** Hidden dangers */
 export default [

@@ -279,3 +279,27 @@ test('without a record the clearance counts as met; a day is tapped for its own 
     govern_time: '',
   })
 })
+
+test('codes and ids count whether they come as numbers or as texts', async () => {
+  const segment = { line_name: '甲线', line_id: 7, start_tower_name: '#1', start_tower_id: 71 }
+  answering('getSamePpoleSegment', { code: '200', data: [{ ...segment, end_tower_id: 72 }] })
+  await openScreen('dangerPage')
+  for (const [unset, option] of [
+    ['不限', '220kV城南一线'],
+    ['起点', '#005'],
+    ['终点', '#007'],
+  ]) {
+    await button(unset).click()
+    await pick(option)
+  }
+  await shown('甲线')
+
+  // The same line again keeps its tower.
+  answering('getDangerLineTower', { code: '200', data: [segment] })
+  await openScreen('faultPage', { query: { item: 'HD1' } })
+  await shown('#1')
+  answering('LineList', { code: '200', data: [{ lineName: '甲线', lineId: 7 }] })
+  await choose('线路名称', '甲线')
+  await button('保存').click()
+  await expect.poll(() => sent('changeToDefect')).toMatchObject({ towerId: '71' })
+})

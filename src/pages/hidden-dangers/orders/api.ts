@@ -34,7 +34,7 @@ export const getHiddenDangerRectifyInfo = (rectifyId: string) =>
   patrols.read<Order>(`${service}/getHiddenDangerRectifyInfo`, { form: { rectifyId } })
 
 export const delHiddenDangerRectify = (rectifyId: string) =>
-  patrols.ask(`${service}/delHiddenDangerRectify`, { form: { rectifyId } })
+  patrols.send(`${service}/delHiddenDangerRectify`, { form: { rectifyId } })
 
 /** The dangers to which an order can be linked, as options that bring their record along */
 export async function linkableDangers(companyId: string, line_id: string) {
@@ -56,7 +56,7 @@ export function dangerMatches(option: PickItem, search: string) {
 }
 
 export const saveDangerRectify = (fields: Fields, photos: Photo[]) =>
-  patrols.ask(`${service}/saveDangerRectify`, { multipart: { ...fields, fileList: bareFiles(photos) } })
+  patrols.send(`${service}/saveDangerRectify`, { multipart: { ...fields, fileList: bareFiles(photos) } })
 
 /** `status`: "3" leaves the order with the team, "1" asks for the review, "2" passes, "0" rejects */
 export const addHiddenDangerRectifyDispose = (
@@ -65,6 +65,6 @@ export const addHiddenDangerRectifyDispose = (
   status: string,
   photos: Photo[],
 ) =>
-  patrols.ask(`${service}/addHiddenDangerRectifyDispose`, {
+  patrols.send(`${service}/addHiddenDangerRectifyDispose`, {
     multipart: { rectify_id, dispose_content, status, fileList: reportFiles(photos) },
   })

@@ -33,7 +33,7 @@ export function useOrderChoices(dangerId: string) {
     },
   })
   const take = (level: keyof typeof choices.chosen, text?: string | null, value?: string | null) =>
-    (choices.chosen[level] = { text: text ?? '不限', value: value ?? '' })
+    (choices.chosen[level] = { text: text ?? '不限', value: String(value ?? '') })
 
   watch(user, () => take('unit', user.value?.group_name, user.value?.group_id))
   watch(

@@ -1,7 +1,7 @@
 /** The requests for vouchers: what a household is paid for the trees that were felled under a line. */
 import { listOf } from '@/app/services/http'
 import type { Photo } from '@/app/services/photos'
-import { payloadOf, post, postParts, reportFiles, type Texts } from '../api'
+import { ask, payloadOf, reportFiles, send, sendParts, type Texts } from '../api'
 
 interface Stored {
   reimbursement?: Texts | null
@@ -11,7 +11,7 @@ interface Stored {
 }
 
 export async function getDangerReimbursementInfo(reimbursement_id: string) {
-  const stored = await payloadOf(post<Stored>('getDangerReimbursementInfo', { reimbursement_id }))
+  const stored = await payloadOf(ask<Stored>('getDangerReimbursementInfo', { reimbursement_id }))
   return {
     payee: stored?.reimbursement ?? {},
     trees: listOf(stored?.treeList),
@@ -25,7 +25,7 @@ export const saveHiddenDangerReimbursement = (
   trees: Texts[],
   photos: Photo[],
 ) =>
-  postParts('saveHiddenDangerReimbursement', {
+  sendParts('saveHiddenDangerReimbursement', {
     danger_id,
     head_of_household: payee.head_of_household,
     telephone: payee.telephone,
@@ -37,11 +37,11 @@ export const saveHiddenDangerReimbursement = (
   })
 
 export const updateHiddenDangerReimbursement = (id: string, payee: Texts, trees: Texts[]) =>
-  post('updateHiddenDangerReimbursement', { id, ...payee, treeList: JSON.stringify(trees) })
+  send('updateHiddenDangerReimbursement', { id, ...payee, treeList: JSON.stringify(trees) })
 
 /** Answers its words in `data`. */
 export const delHiddenDangerReimbursement = (reimbursement_id: unknown) =>
-  post('delHiddenDangerReimbursement', { reimbursement_id })
+  send('delHiddenDangerReimbursement', { reimbursement_id })
 
 /** What is said while a tree lacks one of these fields */
 export const gapInTrees = (trees: Texts[], keys = ['tree_type', 'tree_num', 'unit_price']) =>

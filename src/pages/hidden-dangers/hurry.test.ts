@@ -1,0 +1,197 @@
+/** In a hurry and on a bad line: answers that come after the user has moved on. */
+import { describe, expect, test, vi } from 'vitest'
+import { patrolsOf } from '@sandbox/areas/patrol/ledger'
+import { open } from '@/app/services/navigation'
+import {
+  answering,
+  camera,
+  choose,
+  count,
+  holding,
+  nativeShell,
+  openScreen,
+  page,
+  photograph,
+  pressBack,
+  sent,
+  shows,
+  told,
+  world,
+} from '@/testing'
+import { addDefectRecord } from '../defects/api'
+import { saveHiddenDanger } from './api'
+import { act, button, field, pick, shown, stored, takeAction } from './testing'
+
+const detail = 'getDangerDetailInfo'
+const refusal = { code: 500, msg: '服务维护中' }
+
+test('a danger that is read again says so, stays when that is refused, and is edited from the fresh record only', async () => {
+  await act('HD2', '信息修改')
+  await field('隐患说明').fill('吊车已撤离')
+  const saving = holding('updateHiddenDangerManagement')
+  await button('提交').click()
+  const before = stored('HD2').explanation
+  await pressBack()
+  await shown('处理记录:')
+  const reading = holding(detail)
+  saving.release()
+  await told('加载中...')
+  await button('处理').click()
+  await expect.element(button('信息修改')).toBeDisabled()
+
+  reading.release(refusal)
+  await told('获取详情失败')
+  await shown(before)
+  await expect.element(button('信息修改')).toBeDisabled()
+  await expect.element(button('处理跟踪')).toBeEnabled()
+  await button('取消').click()
+
+  holding(detail).release()
+  await button(/点击重试/).click()
+  await shown('吊车已撤离')
+  await takeAction('信息修改')
+  await expect.element(field('隐患说明')).toHaveValue('吊车已撤离')
+}, 60_000)
+
+test.each([
+  ['HD3', '微拍监控', '解绑', ['解绑'], '查看照片'],
+  ['HD4', '报销凭证', '删除', ['删除', '修改信息'], '查看详情'],
+])('%s, %s: what has just been removed can only be read', async (dangerId, tab, remove, waiting, read) => {
+  await openScreen('HiddenDetail', { query: { dangerId } })
+  await page.getByRole('tab', { name: tab }).click()
+  holding(detail)
+  await button(remove).first().click()
+  await button('确认').click()
+  await told('加载中...')
+  for (const name of waiting) await expect.element(button(name).first()).toBeDisabled()
+  await expect.element(button(read).last()).toBeEnabled()
+})
+
+test('a danger that was left while its photo went up is read afresh, and again when the photo is filed', async () => {
+  nativeShell(camera)
+  const query = { dangerId: 'HD3' }
+  await openScreen('HiddenManagement')
+  await open('HiddenDetail', { query })
+  const upload = holding('uploadfiletoserver')
+  await button('新增拍照').click()
+  await button('拍照').click()
+  await expect.poll(() => count('uploadfiletoserver')).toBe(1)
+  await button('返回').click()
+  await shows('HiddenManagement')
+  stored('HD3').explanation = '气球已飘走'
+  await open('HiddenDetail', { query })
+  await shown('气球已飘走')
+  upload.release()
+  await expect.poll(() => button('删除照片').elements().length).toBe(3)
+})
+
+test.each([
+  ['隐患详情', 'HiddenDetail', { dangerId: 'HD1' }, ['处理', '误报'], 'delHiddenDanger'],
+  ['督查详情', 'inspectorRectificationDetail', { id: 'OHD2' }, ['删除'], 'delHiddenDangerRectify'],
+])('%s is not kept for a deletion that failed after leaving', async (title, name, query, taps, path) => {
+  await openScreen('HiddenManagement', { as: 'chenli' })
+  await open(name, { query })
+  const deletion = holding(path)
+  for (const tap of [...taps, '确认']) await button(tap).click()
+  await button('返回').click()
+  await shows('HiddenManagement')
+  deletion.lose()
+  await told(`${title}：网络请求失败!!!`)
+  await open(name, { query })
+  await expect.element(button(taps[0])).toBeEnabled()
+  await expect.element(page.getByText('未完成：')).not.toBeInTheDocument()
+})
+
+test('a change of grade that is stored but not yet answered is found being sent', async () => {
+  stored('HD2').grade = '1'
+  await act('HD2', '级别变更')
+  await choose('隐患等级', '严重')
+  await field('变更说明').fill('距离更近')
+  holding('updateHiddenDangerLevel')
+  await button('确认').click()
+  stored('HD2').grade = '2'
+  await pressBack()
+  await takeAction('级别变更')
+  await told('正在提交，请稍候')
+})
+
+describe.each([
+  {
+    kind: '隐患',
+    path: 'saveHiddenDanger',
+    save: saveHiddenDanger,
+    ids: 'dangerIds',
+    async classify() {
+      await button('终点').click()
+      await pick('#006')
+      await choose('隐患大类', '异物短路')
+      await choose('隐患小类', '气球')
+    },
+  },
+  {
+    kind: '缺陷',
+    path: 'addDefectRecord',
+    save: addDefectRecord,
+    ids: 'defectIds',
+    async classify() {
+      await choose('缺陷部件', '绝缘子')
+      await choose('缺陷部位', '伞裙')
+      await choose('缺陷描述', '破损')
+    },
+  },
+] as const)('a report of a $kind', ({ kind, path, save, ids, classify }) => {
+  test('begun on a patrol before the position came, has it, is found again at another address, and goes with the patrol', async () => {
+    let address = ''
+    nativeShell({
+      ...camera,
+      'ShowActivityPlugin.getAddress': () => (address ? { address, lat: 31.1, lon: 111.2 } : undefined),
+    })
+    const report = () => button(new RegExp(`新增${kind}`)).click()
+    await openScreen('spectionUp', { as: 'sunyan', query: { entryType: '0' } })
+    await choose('电压等级', '220kV')
+    await choose('线路名称', '220kV城南一线')
+    await choose('杆塔名称', '#005')
+    await report()
+    await shown(`${kind}上报`)
+    address = '城南路 86 号'
+    await shown(address)
+    await classify()
+    await choose(`${kind}等级`, '严重')
+    await field(`${kind}说明`).fill('距边线 10 m')
+    await photograph()
+    const saving = holding(path)
+    await button('保存').click()
+    await expect.poll(() => count(path)).toBe(1)
+    expect(await sent(path)).toMatchObject({ address })
+
+    async function reopenAt(place: string) {
+      address = place
+      await button('返回').click()
+      await shows('spectionUp')
+      await shown(place)
+      await report()
+      await expect.element(field(`${kind}说明`)).toHaveValue('距边线 10 m')
+    }
+    await reopenAt('城南路 88 号')
+    await told('正在提交，请稍候')
+    saving.lose()
+    await told('网络请求失败!!!')
+    await reopenAt('城南路 90 号')
+    await told('未完成：网络请求失败!!!')
+
+    answering(path, { code: '200', msg: 'SUCCESS', data: 4711 })
+    await button('保存').click()
+    await shows('spectionUp')
+    await button('巡视上报').click()
+    await expect.poll(() => patrolsOf(world)[0][ids]).toEqual(['4711'])
+  }, 120_000)
+
+  test('waits for an answer that takes minutes', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    const saving = holding(path)
+    const answer = save({}, [])
+    vi.advanceTimersByTime(120_000)
+    saving.release({ code: 200 })
+    expect(await answer).toEqual({ code: 200 })
+  })
+})
