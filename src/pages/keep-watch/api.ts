@@ -99,7 +99,7 @@ export const getRecordList = pages<KeepWatchRecord>('appKeepWatchRecord/getRecor
 
 // --- Tasks
 
-const change = (path: string) => (form: Fields) => patrols.ask<string>(`appKeepWatchTask/${path}`, { form })
+const change = (path: string) => (form: Fields) => patrols.send<string>(`appKeepWatchTask/${path}`, { form })
 
 export const saveKeepWatchTask = change('saveKeepWatchTask')
 export const modifyKeepWatchTask = change('modifyKeepWatchTask')
@@ -112,7 +112,7 @@ export const getTaskInfo = (taskId: string) =>
 // --- Records
 
 export const saveKeepWatchRecord = (fields: Fields, photos: Photo[]) =>
-  patrols.ask('appKeepWatchRecord/saveKeepWatchRecord', {
+  patrols.send('appKeepWatchRecord/saveKeepWatchRecord', {
     multipart: { ...fields, fileList: photos.map(({ key }) => ({ fileType: '1', filePath: key })) },
   })
 

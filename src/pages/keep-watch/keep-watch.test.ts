@@ -14,6 +14,7 @@ import {
   page,
   photograph,
   picturesShown,
+  pressBack,
   sent,
   shows,
   tapTwice,
@@ -251,6 +252,7 @@ test('a changed watch keeps what was not touched, and the list shows the change'
   await refusedWith('蹲守范围请输入数字')
   await field('蹲守范围').fill('080')
   await choose('任务类型', watch.type === '1' ? '隐患' : '保电')
+  const list = holding('getKeepWatchTaskList')
   await button('提交').click()
   await told('修改蹲守信息成功')
   expect(await sent('modifyKeepWatchTask')).toMatchObject({
@@ -261,7 +263,17 @@ test('a changed watch keeps what was not touched, and the list shows the change'
     taskRules: before.rules,
     taskUsers: before.persons,
   })
-  await card(watch.line.fullName).getByText('修改任务信息').click()
+
+  // A second edit of the old row would undo the first.
+  const offered = (name: string) => card(watch.line.fullName).getByRole('button', { name })
+  await told('加载中...')
+  list.lose()
+  await expect.element(button(/点击重试/)).toBeVisible()
+  for (const name of ['修改任务信息', '删除任务']) await expect.element(offered(name)).toBeDisabled()
+  await expect.element(offered('查看详情')).toBeEnabled()
+  holding('getKeepWatchTaskList').release()
+  await button(/点击重试/).click()
+  await offered('修改任务信息').click()
   await expect.element(field('蹲守范围')).toHaveValue('080')
 }, 60_000)
 
@@ -284,6 +296,20 @@ test("no box can be ticked, and nothing is sent, before the task's own ticks are
   await told('修改蹲守信息成功')
   expect((await sent('modifyKeepWatchTask')).taskRules).toBe(rules.map(({ id }) => id).join())
 })
+
+test('a report that did not get through is found again though its task reads otherwise by then', async () => {
+  nativeShell(camera)
+  await openScreen('MySquat')
+  await card('签到距离').click()
+  await photograph()
+  await field('现场情况').fill('正常')
+  holding('saveKeepWatchRecord').lose()
+  await refusedWith('网络请求失败!!!')
+  for (const watch of watchesOf(world)) watch.range = '500'
+  await pressBack()
+  await card('签到距离').click()
+  await expect.element(field('现场情况')).toHaveValue('正常')
+}, 60_000)
 
 test("the task's persons, when they come late, are not sent for another team", async () => {
   const { line } = ownWatch('1')
@@ -339,14 +365,45 @@ test('the end moves to a day from the start on, and the calendar stays until one
   await told('修改日期成功')
   expect(await sent('modifyEndDate')).toEqual({ id: watch.id, startDate: day(), endDate: day() })
   await expect.element(card(`${day()} - ${day()}`)).toBeVisible()
-
   await expect.element(page.getByRole('grid')).not.toBeInTheDocument()
+
+  await openScreen('squatTask')
+  await tab('进行中').click()
   await card(watch.line.fullName).getByText('修改结束时间').click()
   await button('确认').click()
   await tapDay(dayAfter(-1))
   await confirmDay()
   await told('结束日期不能早于开始日期')
   expect(count('modifyEndDate')).toBe(2)
+}, 60_000)
+
+test('a new end that fails after leaving leaves no banner, and a yes may come as a text', async () => {
+  const { line } = ownWatch('2')
+  await openScreen('inspectionIndex')
+  async function moveEnd() {
+    await open('squatTask')
+    await tab('进行中').click()
+    await card(line.fullName).getByText('修改结束时间').click()
+    await button('确认').click()
+    await page
+      .getByRole('dialog')
+      .filter({ has: page.getByRole('grid') })
+      .getByText('确认')
+      .click()
+  }
+  const answer = holding('modifyEndDate')
+  await moveEnd()
+  await told('正在提交，请稍候')
+  await open('inspectionIndex')
+  answer.lose()
+  await told('蹲守计划：网络请求失败!!!')
+  await open('squatTask')
+  await expect.element(tab('进行中')).toBeVisible()
+  await expect.element(page.getByText('未完成：')).not.toBeInTheDocument()
+
+  answering('modifyEndDate', { code: '200', msg: 'SUCCESS' })
+  await moveEnd()
+  await told('修改日期成功')
 }, 60_000)
 
 test('a report needs a photo and then a text, stamps none from the album, and goes without a position', async () => {
