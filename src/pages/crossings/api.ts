@@ -98,7 +98,7 @@ export const dangerPage = pages<{
 
 export const getCrossing = (id: string) => platform.read<CrossingRecord>('tripleSpan/get', { query: { id } })
 
-export const batchDelete = (ids: string) => platform.ask('tripleSpan/batchDelete', { query: { ids } })
+export const batchDelete = (ids: string) => platform.send('tripleSpan/batchDelete', { query: { ids } })
 
 export const notSaved = (answer: Answer | null) => `保存失败：${answer?.msg ?? ''}`
 
@@ -107,7 +107,9 @@ const encodedTwice = ['line', 'voltage_code', 'conductor_type', 'cross_article']
 
 export function saveCrossing(fields: Record<string, string>) {
   const encoded = encodedTwice.map((key) => [key, encodeURIComponent(fields[key])])
-  return platform.ask('tripleSpan/save', { form: { use_flag: 1, ...fields, ...Object.fromEntries(encoded) } })
+  return platform.send('tripleSpan/save', {
+    form: { use_flag: 1, ...fields, ...Object.fromEntries(encoded) },
+  })
 }
 
 const rows = (path: string, form: Fields) =>
@@ -157,16 +159,12 @@ export const findPicture = async (as: 'query' | 'form', type: string, relevanceI
     Infinity,
   )
 
-export const deletePic = (id: string) => platform.ask('tripleSpan/deletePic', { form: { id } })
-
-/** A photo of several megabytes takes minutes on a weak line. */
-const uploadPatience = 600_000
+export const deletePic = (id: string) => platform.send('tripleSpan/deletePic', { form: { id } })
 
 export function uploadFile(photo: File, id: string, type: string) {
   const files = new File([photo], encodeURI(dayjs().format('YYYY-M-D H:mm:ss')), { type: photo.type })
-  return backend(GLOBAL.baseURL, { client: upload }).ask('tripleSpan/uploadFile', {
+  return backend(GLOBAL.baseURL, { client: upload }).send('tripleSpan/uploadFile', {
     multipart: { files, id, type },
-    timeout: uploadPatience,
   })
 }
 

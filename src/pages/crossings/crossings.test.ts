@@ -216,14 +216,46 @@ test('photos are stored and deleted at once, each in its group, and the list cou
     .toContainEqual(
       expect.stringMatching(/\?connection-from=app&imagePath=a&transfer_oss=1&disk_path=a&data-original=a$/),
     )
+  const group = holding('findPicture')
   await dialog.getByText('删除').click()
   await button('确认').click()
+  await told('加载中...')
+  await expect.element(dialog.getByText('删除', { exact: true })).toBeDisabled()
+  group.release()
   await told('暂无图片')
   await button('关闭').click()
   await expect.element(whole).toHaveTextContent('已上传 0 张')
   await button('取消').last().click()
   await expect.element(card()).toHaveTextContent('现场照片(2张)')
 }, 60_000)
+
+test.each([
+  ['返回', '已改双串'],
+  ['取消', '原样'],
+])(
+  'a form left by %s while its photo goes up reads “%s” when its fresh row opens it',
+  async (way, remark) => {
+    nativeShell(camera)
+    first().saved.remark = '原样'
+    await openScreen('strideListNew')
+    await button('修改').first().click()
+    await field('备注').fill('已改双串')
+    const upload = holding('uploadFile')
+    await whole.getByLabelText('拍照').click()
+    await expect.poll(() => count('uploadFile')).toBe(1)
+    await button(way).last().click()
+    await expect.element(card()).toHaveTextContent('现场照片(1张)')
+    const list = holding('tripleSpan/page')
+    upload.release()
+    await told('加载中...')
+    for (const name of ['删除', '修改']) await expect.element(button(name).first()).toBeDisabled()
+    list.release()
+    await button('修改').first().click()
+    await expect.element(field('备注')).toHaveValue(remark)
+    await expect.element(whole).toHaveTextContent('已上传 2 张')
+  },
+  60_000,
+)
 
 test.each([
   ['strideListNew', '跨越类型', 'imagePath=stored'],
@@ -283,6 +315,7 @@ test('a crossing is deleted after a question, and its row stays until the list i
   await told('删除成功')
   expect(await sent('batchDelete')).toMatchObject({ ids: id })
   await expect.element(card('待删除')).toBeVisible()
+  for (const name of ['删除', '修改']) await expect.element(button(name).first()).toBeDisabled()
   await page.getByPlaceholder('线路名称').fill('kV')
   await expect.element(page.getByText(`三跨巡视(${crossingsOf(world).length})`)).toBeVisible()
   await expect.element(card('待删除')).not.toBeInTheDocument()
