@@ -16,11 +16,11 @@ type Source = () => Outdated | undefined
 const frameKey: InjectionKey<Set<Source>> = Symbol('what a frame shows')
 const outdatedKey: InjectionKey<Readonly<Ref<boolean>>> = Symbol('outdated')
 
-/** For a frame: all that is outdated within it */
+/** For a frame: returns a getter of all that is outdated within it. */
 export function collectOutdated() {
   const sources = shallowReactive(new Set<Source>())
   provide(frameKey, sources)
-  return computed(() => [...sources].flatMap((source) => source() ?? []))
+  return () => [...sources].flatMap((source) => source() ?? [])
 }
 
 /** For a block that shows rows or a record: tells its frame and its content while they are outdated. */
