@@ -1,7 +1,7 @@
 /** The drone service's requests: plans, their tasks with audit and signature, and the flights that were made. */
 import { drones, refuses, system } from '@/app/services/backends'
 import { dateTime } from '@/app/services/dates'
-import { listOf, Refusal, type Fields } from '@/app/services/http'
+import { isAccepted, listOf, Refusal, type Fields } from '@/app/services/http'
 import { options } from '@/app/services/lookups'
 import { countedPage, shortPage } from '@/components/paged-list'
 
@@ -51,10 +51,10 @@ export const noteLookAtPlan = () =>
 
 /** "3" publishes the plan, "2" rejects it. */
 export const auditPlan = (uavPlanId: string, status: string) =>
-  drones.ask('uav/plan/auditUavTask', { multipart: { uavPlanId, status } })
+  drones.send('uav/plan/auditUavTask', { multipart: { uavPlanId, status } })
 
-export const deletePlan = (id: string) => drones.ask('uav/plan/delete', { multipart: { id } })
-export const savePlan = (json: Fields) => drones.ask('uav/plan/th/save', { json })
+export const deletePlan = (id: string) => drones.send('uav/plan/delete', { multipart: { id } })
+export const savePlan = (json: Fields) => drones.send('uav/plan/th/save', { json })
 
 // --- Tasks
 
@@ -122,22 +122,23 @@ export const pilotLevel = {
 }
 
 export const deleteTask = ({ id, plan_id }: FlightTask) =>
-  drones.ask('flightTask/deleteTask', { json: { taskIds: [{ taskid: id, planId: plan_id }] } })
+  drones.send('flightTask/deleteTask', { json: { taskIds: [{ taskid: id, planId: plan_id }] } })
 
 export const auditTask = (taskid: string, decision: Fields) =>
-  drones.ask('flightTask/auditFlihtTask', {
+  drones.send('flightTask/auditFlihtTask', {
     json: { ...decision, audit_time: dateTime(), taskIds: [{ taskid }] },
   })
 
 /** Stores a signature and attaches it to a task's order. */
 export async function signOrder(taskId: string, signature: Blob) {
   const file = new File([signature], 'signature.png', { type: signature.type })
-  const stored = await system.read<{ key?: string }>('file/uploadFileToOss', {
+  const stored = await system.send<{ key?: string }>('file/uploadFileToOss', {
     multipart: { file, suffixName: 'png', module: 'header/icon' },
   })
-  if (!stored?.key) throw new Refusal()
+  if (!isAccepted(stored)) throw new Refusal(stored?.msg)
+  if (!stored.data?.key) throw new Refusal()
   if (!taskId) throw new Refusal('任务ID为空！')
-  return drones.ask('uav/plan/orderSignature', { query: { taskId, signaturePath: stored.key } })
+  return drones.send('uav/plan/orderSignature', { query: { taskId, signaturePath: stored.data.key } })
 }
 
 // --- Flights

@@ -1,11 +1,13 @@
 import { expect, test } from 'vitest'
 import { day } from '@/app/services/dates'
+import { open } from '@/app/services/navigation'
 import { router } from '@/app/services/router'
 import {
   answering,
   choose,
   chooseToday,
   count,
+  goodAnswer,
   holding,
   holdPhone,
   nativeShell,
@@ -142,40 +144,105 @@ test('a plan is entered and audited, its task passed and signed, and the pilot s
   expect(requests.at(-1)?.line).toBe('POST /kavoDrone/flightTask/th/pageAppMyFlightTask')
 })
 
-test(
-  'a signature that is still on its way goes to its own order, and the next one starts blank',
+test('the back key costs no signature, and the next order starts blank', long, async () => {
+  await openScreen('Index', asAuditor)
+  await open('uavPatrolTask')
+  const audit = holding('auditFlihtTask')
+  await reject()
+  await pressBack()
+  await pressBack()
+  await told('正在提交，请稍候')
+  audit.release()
+  await shows('autograph')
+  const first = router.currentRoute.value.query.taskId
+  expect(Object.keys(await sent('auditFlihtTask')).sort()).toEqual([
+    'audit_status',
+    'audit_time',
+    'connection-from',
+    'taskIds',
+  ])
+
+  await pad().click()
+  await pressBack()
+  await button('取消').click()
+  const upload = holding('uploadFileToOss')
+  await button('确认').first().click()
+  await expect.poll(() => count('uploadFileToOss')).toBe(1)
+  await pressBack()
+  await open('Index')
+  upload.lose()
+  await told('网络请求失败!!!')
+  answering('uploadFileToOss', goodAnswer)
+  await button('确认').first().click()
+  await shows('uavPatrolTask')
+  expect(await sent('orderSignature')).toMatchObject({ taskId: first })
+  expect(await uploadedInk()).toEqual([0, 0, 0, 255])
+
+  await reject()
+  await shows('autograph')
+  const second = router.currentRoute.value.query.taskId
+  expect(second).not.toBe(first)
+  await button('确认').first().click()
+  await shows('uavPatrolTask')
+  expect(await sent('orderSignature')).toMatchObject({ taskId: second })
+  expect(await uploadedInk()).toEqual([255, 255, 255, 255])
+})
+
+test.each([
+  ['uavPatrolPlan', 'plan/th/page', () => button('确认').click()],
+  [
+    'uavPatrolTask',
+    'pageFlightTask',
+    async () => {
+      await page.getByRole('radio', { name: '审核不通过' }).click()
+      await button('提交').click()
+      await shows('autograph')
+      await button('返回').click()
+    },
+  ],
+])(
+  '%s offers no second audit and no deletion until it has been read again',
   long,
-  async () => {
-    await openScreen('uavPatrolTask', asAuditor)
-    const upload = holding('uploadFileToOss')
-    await reject()
-    await shows('autograph')
-    const first = router.currentRoute.value.query.taskId
-    expect(Object.keys(await sent('auditFlihtTask')).sort()).toEqual([
-      'audit_status',
-      'audit_time',
-      'connection-from',
-      'taskIds',
-    ])
-    await pad().click()
-    await button('确认').click()
-    await expect.poll(() => count('uploadFileToOss')).toBe(1)
-    await pressBack()
-
-    await reject()
-    await shows('autograph')
-    const second = router.currentRoute.value.query.taskId
-    expect(second).not.toBe(first)
-    upload.release()
-    await told('图片签名成功')
-    expect(await sent('orderSignature')).toMatchObject({ taskId: first })
-
-    await button('确认').click()
-    await shows('uavPatrolTask')
-    expect(await sent('orderSignature')).toMatchObject({ taskId: second })
-    expect(await uploadedInk()).toEqual([255, 255, 255, 255])
+  async (name, list, decide) => {
+    await openScreen(name, asAuditor)
+    await button('审核').first().click()
+    const reread = holding(list)
+    await decide()
+    for (const action of ['审核', '删除']) await expect.element(button(action).first()).toBeDisabled()
+    reread.lose()
+    await told('内容未更新，点击重试')
+    await expect.element(button('删除').first()).toBeDisabled()
+    answering(list, goodAnswer)
+    await button(/点击重试/).click()
+    await expect
+      .element(page.getByRole('button', { name: '删除', disabled: true }).first())
+      .not.toBeInTheDocument()
   },
 )
+
+test('a task whose deletion is answered after the user has left and come back leaves the list', async () => {
+  await openScreen('uavPatrolTask', asAuditor)
+  const deletion = holding('deleteTask')
+  await button('删除').first().click()
+  await button('确认').click()
+  await open('Index')
+  await open('uavPatrolTask')
+  await expect.element(cards().first()).toBeVisible()
+  const before = cards().first().element().textContent
+  deletion.release()
+  await expect.poll(() => cards().first().element().textContent).not.toBe(before)
+})
+
+test('a plan that did not get through and was cancelled does not come back', async () => {
+  answering('th/save', new TypeError('lost'))
+  await openScreen('uavPatrolPlan', asAuditor)
+  await button('新增').click()
+  await page.getByPlaceholder('请输入相关内容').fill('复查')
+  await refused('确认', '网络请求失败!!!')
+  await button('取消').click()
+  await button('新增').click()
+  await expect.element(page.getByPlaceholder('请输入相关内容')).toHaveValue('')
+})
 
 test(
   'a drawing survives a refusal; another ink, "清空" and turning the phone erase it and keep the ink',
