@@ -99,7 +99,7 @@ export function plans(services: Services, world: World) {
       const found = due().filter(
         (task) => task.plan.kind === asked.planType && shows(task, user) && isAt(task, asked),
       )
-      return paged(found, asked, ({ id, plan, tower }) => {
+      return paged(found, asked, ({ id, plan, tower, tester }) => {
         const { lat, lng } = positionsOf(world).placeOf(tower)
         return {
           id,
@@ -115,6 +115,8 @@ export function plans(services: Services, world: World) {
           lng,
           startDate: plan.start,
           endDate: plan.end,
+          taskStatusName: tester ? '待检测' : '待领取',
+          checkUserName: tester?.name ?? null,
         }
       })
     })

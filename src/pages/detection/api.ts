@@ -47,7 +47,7 @@ export const kindLevel = {
     options(await patrols.rows('appCheckPlan/getPlanType', { form: {} }), 'name', 'typeValue'),
 }
 
-export const saveCheckPlan = (path: string, form: Fields) => patrols.ask(`appCheckPlan/${path}`, { form })
+export const saveCheckPlan = (path: string, form: Fields) => patrols.send(`appCheckPlan/${path}`, { form })
 
 export interface DetectionPlanTaskRow {
   id: string
@@ -82,7 +82,7 @@ export const findTasks = (pool: boolean, fields: Fields, pageNo: number) =>
   page<DetectionTaskItem>(`appCheckTask/${pool ? 'getCheckTaskPool' : 'getOwnerTask'}`, fields, pageNo)
 
 /** Answers a text for the user. */
-export const recieveTask = (id: string) => patrols.ask<string>('appCheckTask/recieveTask', { form: { id } })
+export const recieveTask = (id: string) => patrols.send<string>('appCheckTask/recieveTask', { form: { id } })
 
 // --- Records
 
@@ -149,8 +149,8 @@ export const getGroundRecordInfo = (taskId: string) =>
 export const getInfraredRecordInfo = (taskId: string) =>
   patrols.read<InfraredRecordInfo>('appInfraredRecord/getInfraredRecordInfo', { form: { taskId } })
 
-export const saveGroundRecord = (form: Fields) => patrols.ask('appGroundRecord/saveRecord', { form })
-export const saveInfraredRecord = (form: Fields) => patrols.ask('appInfraredRecord/saveRecord', { form })
+export const saveGroundRecord = (form: Fields) => patrols.send('appGroundRecord/saveRecord', { form })
+export const saveInfraredRecord = (form: Fields) => patrols.send('appInfraredRecord/saveRecord', { form })
 
 // --- Defects
 

@@ -5,6 +5,7 @@ import {
   choose,
   chooseToday,
   count,
+  goodAnswer,
   holding,
   holdPhone,
   openScreen,
@@ -307,6 +308,36 @@ test('全选 waits for the towers, whose numbers stay in one piece on a small ph
   expect.soft(new Set(heights).size).toBe(1)
   await expect.element(all).not.toBeChecked()
 })
+
+test(
+  'the record of a task just claimed that fails after leaving is found under the user’s tasks',
+  long,
+  async () => {
+    fieldPhone()
+    answering('recieveTask', async (request: Request) => ({
+      ...(await (await goodAnswer(request)).json()),
+      code: '200',
+    }))
+    await openScreen('DetectionTask', { as: 'sunyan' })
+    await tab('任务池').click()
+    await button('立即检测').first().click()
+    await button('确认').click()
+    await shows('SaveRecord')
+    const { lineName, startTowerName } = JSON.parse(history.state.record)
+    await measureGrounding()
+    const saving = holding('appGroundRecord/saveRecord')
+    await button('检测上报').click()
+    await pressBack()
+    await tab('我的任务').click()
+    saving.lose()
+    await cards()
+      .filter({ hasText: `${lineName} ${startTowerName}` })
+      .getByText('立即检测')
+      .click()
+    await told('未完成：网络请求失败!!!')
+    await expect.element(field('天气')).toHaveValue('晴')
+  },
+)
 
 test('a claim that is not confirmed with SUCCESS opens nothing; the way to a tower needs its place', async () => {
   const shell = fieldPhone()

@@ -78,13 +78,13 @@ export async function findWorks(path: string, form: Fields): Promise<Rows<Ground
 // --- Excavation
 
 export const saveGroundExcavation = (json: Fields) =>
-  patrols.ask('appCheckExcavation/saveGroundExcavation', { json })
+  patrols.send('appCheckExcavation/saveGroundExcavation', { json })
 
 export const getCheckExcavationInfo = (id: string) =>
   patrols.read<ExcavationRecord>('appCheckExcavation/getCheckExcavationInfo', { query: { id } })
 
 export const submitGroundExcavation = (json: Fields) =>
-  patrols.ask('appCheckExcavation/submitGroundExcavation', { json })
+  patrols.send('appCheckExcavation/submitGroundExcavation', { json })
 
 const defects = (path: string, query: Fields) =>
   patrols.rows<DefectRow>(`appDefectRecord/${path}`, { method: 'POST', query, timeout: 10_000 })
@@ -102,15 +102,15 @@ export const excavationAt = (towerId: string) => `excavation ${towerId}`
 // --- Rectification and retest
 
 export const saveGroundRectification = (json: Fields) =>
-  patrols.ask('appCheckRectification/saveGroundRectification', { json })
+  patrols.send('appCheckRectification/saveGroundRectification', { json })
 
 export const getCheckRectificationInfo = (id: string) =>
   patrols.read<GroundRectification>('appCheckRectification/getCheckRectificationInfo', { query: { id } })
 
 export const submitGroundRectification = (form: Fields) =>
-  patrols.ask('appCheckRectification/submitGroundRectification', { form })
+  patrols.send('appCheckRectification/submitGroundRectification', { form })
 
-export const saveRetest = (json: Fields) => patrols.ask('appGroundRecord/saveGroundRecord', { json })
+export const saveRetest = (json: Fields) => patrols.send('appGroundRecord/saveGroundRecord', { json })
 
 export const getRetest = (id: string) =>
   patrols.read<RetestRecord>('appGroundRecord/getCheckGroundRecordInfo', { query: { id } })

@@ -3,6 +3,8 @@ import { open } from '@/app/services/navigation'
 import {
   answering,
   choose,
+  count,
+  holding,
   openScreen,
   page,
   photograph,
@@ -125,6 +127,72 @@ test('a grounding is dug up, found faulty, rectified and measured again', { time
   await expect
     .element(page.getByRole('main').last())
     .toHaveTextContent(/城南一线#005.*检测结果：正常.*左前B折算值：6右前/)
+})
+
+test(
+  'the back key costs no retest: not before an answer, and not without a question',
+  { timeout: 60_000 },
+  async () => {
+    fieldPhone()
+    await openScreen('groundImprovement', { as: 'sunyan' })
+    await cards().first().click()
+    for (const group of [0, 1]) await photographIn(group)
+    await fill({ 处理建议: '雨后复查', 备注: '已更换' })
+    const report = holding('submitGroundRectification')
+    await button('提交').click()
+    await pressBack()
+    await expect.poll(() => location.hash).toContain('groundImprovementAudit')
+    report.release()
+    await shows('groundImprovementRetest')
+
+    await fill({ 天气: '晴', 季节系数: '1.5', 检测小节: '合格' })
+    await photograph()
+    await pressBack()
+    await told('是否退出当前检测，退出后已填写的数据将丢失！')
+    await pressBack()
+    const retest = holding('saveGroundRecord')
+    await button('检测上报').click()
+    await pressBack()
+    retest.lose()
+    await told('网络请求失败!!!')
+    await expect.element(field('天气')).toHaveValue('晴')
+
+    await pressBack()
+    await button('确认').click()
+    await shows('groundImprovement')
+  },
+)
+
+test(
+  'a report that is answered while its list is being read leaves the waiting work',
+  { timeout: 60_000 },
+  async () => {
+    fieldPhone()
+    await openScreen('earthExcavation', { as: 'sunyan' })
+    await expect.element(cards().first()).toBeVisible()
+    const waiting = cards().elements().length
+    await cards().first().click()
+    await reportPit()
+    const report = holding('submitGroundExcavation')
+    await button('提交').click()
+
+    const done = holding('getCheckExcavationProcessedList')
+    const asked = count('getCheckExcavationList')
+    await pressBack()
+    await expect.poll(() => count('getCheckExcavationList')).toBe(asked + 1)
+    await expect.element(page.getByText('加载中...')).not.toBeInTheDocument()
+    report.release()
+    await told('提交成功')
+    done.release()
+    await expect.poll(() => cards().elements().length).toBe(waiting - 1)
+  },
+)
+
+test('a manager answers for a company whose id comes as a number here and as a text there', async () => {
+  answering('getUserInfo', { code: 200, data: { enname: 'DSGSSDLD', group_id: '7' } })
+  answering('getCheckExcavationInfo', { code: 200, data: { id: 1, companyId: 7, status: 1, result: 2 } })
+  await openScreen('earthExcavationDetail', { query: { id: '1' } })
+  await expect.element(button('新增整改任务')).toBeVisible()
 })
 
 test.each([
