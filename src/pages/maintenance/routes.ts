@@ -1,6 +1,10 @@
 import { screen, sheet } from '@/app/services/page-life'
 
-const contentForm = { life: 'visit', page: () => import('./projects/ContentForm.vue') } as const
+const contentForm = {
+  life: 'visit' as const,
+  knownBy: ['id'],
+  page: () => import('./projects/ContentForm.vue'),
+}
 const itemForm = { life: 'visit', page: () => import('./acceptance/ItemForm.vue') } as const
 
 /** Smart maintenance and acceptance */
@@ -11,7 +15,11 @@ export default [
   screen('/fixAddProject', { life: 'detours', page: () => import('./projects/NewProject.vue') }),
   screen('/editContent', { life: 'visit', page: () => import('./projects/ProjectEdit.vue') }),
   screen('/contentPlanDetails', { life: 'detours', page: () => import('./projects/ProjectDetail.vue') }),
-  screen('/contentToPlan', { life: 'visit', page: () => import('./projects/PlanLinking.vue') }),
+  screen('/contentToPlan', {
+    life: 'visit',
+    knownBy: ['id'],
+    page: () => import('./projects/PlanLinking.vue'),
+  }),
   screen('/towerAddContent', contentForm),
   screen('/towerHadDown', contentForm),
   screen('/towerRemoveContent', contentForm),

@@ -3,10 +3,12 @@ import {
   answering,
   camera,
   count,
+  holding,
   nativeShell,
   openScreen,
   page,
   photograph,
+  pressBack,
   sent,
   shows,
   told,
@@ -112,4 +114,37 @@ test('a change sends the rest of the item back as it was, and the detail shows i
   await shows('rectificationDeatil')
   await seen('#9-#11')
   expect(await sent('updateRectification')).toEqual({ id, ...texts, tower_section: '#9-#11' })
+})
+
+test('an item whose change is answered after leaving waits for the fresh one', async () => {
+  await openScreen('rectificationDeatil', { as: 'sunyan', query: { id: awaited().items[0].id, entype: '1' } })
+  await button('修改').click()
+  await field('杆塔区段').fill('#9-#11')
+  const saving = holding('updateRectification')
+  await button('提交').click()
+  await pressBack()
+  await expect.element(button('关闭')).toBeEnabled()
+  const reread = holding('getAcceptRectificationInfo')
+  saving.release()
+  for (const action of ['修改', '关闭']) await expect.element(button(action)).toBeDisabled()
+  reread.release()
+  await seen('#9-#11')
+  await expect.element(button('关闭')).toBeEnabled()
+})
+
+test('a plan just passed can be read from its old row, but not failed', async () => {
+  const plan = Object.assign(awaited(), { id: 'passing', items: [] })
+  const row = () => page.getByRole('article').filter({ hasText: plan.name }).first()
+  await openScreen('acceptancePlan')
+  await row().click()
+  await button('通过').click()
+  holding('getAcceptPlanList')
+  await answer('确认')
+  await shows('acceptancePlan')
+  // The items come well after the role, so that the screen is complete once they are shown.
+  const none = { code: 200, msg: 'SUCCESS', data: [] }
+  answering('getAcceptRectificationList', () => new Promise((done) => setTimeout(done, 300, none)))
+  await row().click()
+  await seen('暂无数据')
+  expect(offered()).toEqual([])
 })

@@ -33,21 +33,25 @@ export const blankItem = {
 type Told = 'status_name' | 'escalator_name' | 'report_time' | 'close_user_name' | 'close_time'
 export type RectificationItem = { id?: string } & Partial<Record<keyof typeof blankItem | Told, Text>>
 
-const post = <T = unknown>(path: string, form: Fields) => patrols.ask<T>(`appAcceptPlan/${path}`, { form })
+const send = (path: string, form: Fields) => patrols.send(`appAcceptPlan/${path}`, { form })
 
 const pageSize = 7
 const pageAt = async <T>(path: string, pageNo: number, form: Fields) =>
-  patrolPage(await post<T[]>(path, { pageNo, pageSize, ...form }), pageNo, pageSize)
+  patrolPage(
+    await patrols.ask<T[]>(`appAcceptPlan/${path}`, { form: { pageNo, pageSize, ...form } }),
+    pageNo,
+    pageSize,
+  )
 
 export const getAcceptPlanList = (pageNo: number, plan_status: number) =>
   pageAt<AcceptancePlan>('getAcceptPlanList', pageNo, { plan_status })
 
 export const saveAcceptPlan = (project_name: string, remarks: string) =>
-  post('saveAcceptPlan', { project_name, remarks })
+  send('saveAcceptPlan', { project_name, remarks })
 
 /** A plan that has failed goes on awaiting acceptance. */
 export const updatePlanStatus = (id: string, plan_status: number) =>
-  post('updatePlanStatus', { id, plan_status })
+  send('updatePlanStatus', { id, plan_status })
 
 /** `status` 0 lists the open items, and an empty one all. */
 export const getAcceptRectificationList = (pageNo: number, plan_id: string, status: 0 | '') =>
@@ -63,9 +67,9 @@ export async function getAcceptRectificationInfo(rectification_id: string) {
 
 export function saveAcceptRectification(plan_id: string, item: Fields, photos: Photo[]) {
   const files = photos.map(({ key }) => ({ file_type: '1', file_path: key, file_suffix: key.split(',')[1] }))
-  return post('saveAcceptRectification', { plan_id, ...item, fileList: JSON.stringify(files) })
+  return send('saveAcceptRectification', { plan_id, ...item, fileList: JSON.stringify(files) })
 }
 
-export const updateRectification = (id: string, item: Fields) => post('updateRectification', { id, ...item })
+export const updateRectification = (id: string, item: Fields) => send('updateRectification', { id, ...item })
 
-export const closeRectification = (id: string) => post('closeRectification', { id })
+export const closeRectification = (id: string) => send('closeRectification', { id })

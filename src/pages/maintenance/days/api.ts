@@ -1,6 +1,6 @@
 /** The maintenance service's day plans, each one item of a project on one day, and the work done on them. */
 import { overhaul, refuses } from '@/app/services/backends'
-import { listOf, Refusal, type Answer } from '@/app/services/http'
+import { isAccepted, listOf, Refusal, type Answer } from '@/app/services/http'
 import { pageAt, timesOf, type Code, type ProjectFilter, type Text } from '../projects/api'
 
 export interface ProjectProgressRow {
@@ -64,9 +64,9 @@ export const randomWord = () =>
   Array.from({ length: 32 }, () => Math.floor(32 * Math.random()).toString(32)).join('')
 
 export const saveDayPlan = (engineerContentId: Id, id: string, workDate: string) =>
-  overhaul.ask('dayplan/saveDayPlan', { json: [{ engineerContentId, id, workDate }] })
+  overhaul.send('dayplan/saveDayPlan', { json: [{ engineerContentId, id, workDate }] })
 
-export const deleteDayPlan = (planId: Id) => overhaul.ask('dayplan/deleteDayPlan', { multipart: { planId } })
+export const deleteDayPlan = (planId: Id) => overhaul.send('dayplan/deleteDayPlan', { multipart: { planId } })
 
 // --- The calendar
 
@@ -109,10 +109,10 @@ export async function dayPlanPage(engineerId: string, month: string) {
 export const photosOf = ({ imgUrlList }: DayPlanCard) => listOf(imgUrlList).map((key) => ({ key, isOss: 0 }))
 
 export const completeTheDayPlan = ({ dayPlanId }: DayPlanCard) =>
-  overhaul.ask('overhaul/completeTheDayPlan', { multipart: { dayPlanId } })
+  overhaul.send('overhaul/completeTheDayPlan', { multipart: { dayPlanId } })
 
 export const completeEngineerContent = ({ engineerContentId: id }: DayPlanCard) =>
-  overhaul.ask('overhaul/completeEngineerContent', { multipart: { id } })
+  overhaul.send('overhaul/completeEngineerContent', { multipart: { id } })
 
 export type ContentLocation = Partial<
   Record<'ssxlmc' | 'sbmc', Text> & Record<'latitude' | 'longitude', Code>
@@ -121,8 +121,10 @@ export type ContentLocation = Partial<
 export const getEngineerContentLocation = ({ engineerContentId }: DayPlanCard) =>
   overhaul.ask<ContentLocation>('overhaul/getEngineerContentLocation', { query: { engineerContentId } })
 
-export const uploadImgList = ({ dayPlanId }: DayPlanCard, key: string) =>
-  overhaul.read('overhaul/uploadImgList', { json: { dayPlanId, imgList: [key] } })
+export async function uploadImgList({ dayPlanId }: DayPlanCard, key: string) {
+  const answer = await overhaul.send('overhaul/uploadImgList', { json: { dayPlanId, imgList: [key] } })
+  if (!isAccepted(answer)) throw new Refusal(answer?.msg)
+}
 
 /**
  * A photo is deleted by an id that only the list of its item's photos of that day has, and two plans may share that
@@ -137,5 +139,5 @@ export async function deletePhoto(card: DayPlanCard, key: string, keysOfCard: st
     entries.length === keysOfCard.length && !entries.some(({ imgUrl }) => keysOfCard.includes(imgUrl ?? ''))
   const entry = byPlace ? entries[keysOfCard.indexOf(key)] : entries.find(({ imgUrl }) => imgUrl === key)
   if (!entry?.fileId) throw new Refusal('未找到该照片，请刷新后重试')
-  return overhaul.ask('overhaul/deleteDayPlanImgByFileId', { multipart: { fileId: entry.fileId } })
+  return overhaul.send('overhaul/deleteDayPlanImgByFileId', { multipart: { fileId: entry.fileId } })
 }

@@ -4,7 +4,7 @@
  */
 import { reactive, ref, watch, watchEffect } from 'vue'
 import { toast } from '@/app/services/feedback'
-import { useVisit } from '@/app/services/visit'
+import { onFiled, useVisit } from '@/app/services/visit'
 import { useReading } from '@/components/reading'
 import { useAction } from '@/components/submit'
 import { outcome } from '../words'
@@ -21,6 +21,7 @@ export interface Spot {
 export function useBoard(projectId: string) {
   const visit = useVisit()
   const reading = useReading(() => readBoard(projectId))
+  onFiled(reading.again)
   const board = ref<Board>()
   const dragging = ref(false)
 

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { describe, expect, test, vi } from 'vitest'
 import { day, dayAfter, month } from '@/app/services/dates'
+import { open } from '@/app/services/navigation'
 import {
   answering,
   camera,
@@ -91,6 +92,18 @@ describe('the planning board', () => {
     await expect.poll(async () => (await sent('saveDayPlan'))[0].engineerContentId).toBe(items[1].id)
     await expect.poll(() => cardsIn('unarranged').sort()).toEqual([...names].sort())
     expect(cardsIn(dayAfter(1))).toEqual([])
+  })
+
+  test('a plan whose save is answered after the user has left and come back appears', async () => {
+    const { opening, names } = unplanned()
+    await openScreen('dayplanArrange', opening)
+    const saving = holding('saveDayPlan')
+    await drag(names[0], day())
+    await open('MaintenanceIndex')
+    await open('dayplanArrange', opening)
+    await expect.poll(() => cardsIn('unarranged')).toEqual(names)
+    saving.release()
+    await expect.poll(() => cardsIn(day())).toEqual([names[0]])
   })
 
   test('a move between the pools and a touch that the phone takes away send nothing', async () => {
@@ -202,5 +215,36 @@ describe('work on site', () => {
     await expect.element(button('确认当天完工').nth(1)).toBeDisabled()
     await expect.element(button('确认当天完工').first()).toBeEnabled()
     expect([count('completeEngineerContent'), count('dayPlanPage')]).toEqual([0, 1])
+  })
+
+  test('an item is not finished again, from its other day or from its old card', async () => {
+    const { second } = await twoCards()
+    await second.getByText('确认当天完工').click()
+    await answer('是')
+    const finishing = holding('completeEngineerContent')
+    await second.getByText('完工结束').click()
+    await answer('是')
+    await expect.poll(() => document.querySelectorAll('article[inert]').length).toBe(2)
+    holding('dayPlanPage')
+    finishing.release()
+    await expect.poll(() => document.querySelectorAll('article[inert]').length).toBe(0)
+    for (const nth of [0, 1]) await expect.element(button('完工结束').nth(nth)).toBeDisabled()
+    await expect.element(button('导航').first()).toBeEnabled()
+  })
+
+  test('a day that is confirmed after the user has left and come back turns grey', async () => {
+    const { second } = await twoCards()
+    const record = JSON.parse(history.state.record)
+    const confirming = holding('completeTheDayPlan')
+    await second.getByText('确认当天完工').click()
+    await answer('是')
+    await open('MaintenanceIndex')
+    await open('dayplanWork', { record })
+    await expect.element(button('确认当天完工').nth(1)).toBeEnabled()
+    confirming.release()
+    await expect.element(button('确认当天完工').nth(1)).toBeDisabled()
+    // While the cards are read again every step waits; afterwards only this one stays grey.
+    await expect.element(button('确认当天完工').first()).toBeEnabled()
+    await expect.element(button('确认当天完工').nth(1)).toBeDisabled()
   })
 })

@@ -1,6 +1,7 @@
 /** The photos of day plans, filed one by one. What was added or deleted on this visit holds whichever answer the list shows. */
 import { reactive, ref } from 'vue'
 import { day } from '@/app/services/dates'
+import { isAccepted } from '@/app/services/http'
 import type { Photo } from '@/app/services/photos'
 import { currentUser } from '@/app/services/user'
 import { locate } from '@/components/positioning'
@@ -14,7 +15,7 @@ export function useSitePhotos() {
   void locate({ quietly: true }).then((found) => (address.value = found.address))
 
   function on(card: DayPlanCard): Photo[] {
-    const own = added.filter(({ dayPlanId }) => dayPlanId === card.dayPlanId)
+    const own = added.filter(({ dayPlanId }) => String(dayPlanId) === String(card.dayPlanId))
     const earlier = photosOf(card).filter(({ key }) => !own.some((photo) => photo.key === key))
     return [...earlier, ...own].filter(({ key }) => !deleted.has(key))
   }
@@ -33,7 +34,7 @@ export function useSitePhotos() {
         key,
         on(card).map((photo) => photo.key),
       )
-      if (Number(answer?.code) === 200) deleted.add(key)
+      if (isAccepted(answer)) deleted.add(key)
       return answer
     },
   }

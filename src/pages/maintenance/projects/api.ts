@@ -63,12 +63,12 @@ export function projectPage(pageNo: number, filter: ProjectFilter, more?: Fields
 
 /** Answers the new project's id. */
 export const insertEngineer = (multipart: Fields) =>
-  overhaul.ask<string>('engineer/insertEngineer', { multipart })
+  overhaul.send<string>('engineer/insertEngineer', { multipart })
 
-export const updateEngineer = (multipart: Fields) => overhaul.ask('engineer/updateEngineer', { multipart })
+export const updateEngineer = (multipart: Fields) => overhaul.send('engineer/updateEngineer', { multipart })
 
 export const deleteEngineer = (engineerId: string) =>
-  overhaul.ask('engineer/deleteEngineer', { multipart: { engineerId } })
+  overhaul.send('engineer/deleteEngineer', { multipart: { engineerId } })
 
 export async function constructionUnits() {
   const multipart = { companyId: GLOBAL.constructionCompanyId }
@@ -106,7 +106,7 @@ export const getProcedure = async (sb_type: string, operate_type: string) =>
   )
 
 export const insertEngineerContent = (json: Fields) =>
-  overhaul.ask('engineer/insertEngineerContent', { json })
+  overhaul.send('engineer/insertEngineerContent', { json })
 
 // --- Work plans
 
@@ -118,4 +118,4 @@ export const listAssWorkPlan = (engineerId: string) =>
   overhaul.rows<LinkedPlanRow>('engineer/listAssWorkPlan', { multipart: { engineerId } })
 
 export const assWorkPlan = (engineerId: string, planIds: unknown[]) =>
-  overhaul.ask('engineer/assWorkPlan', { multipart: { engineerId, workPlanId: planIds.join() } })
+  overhaul.send('engineer/assWorkPlan', { multipart: { engineerId, workPlanId: planIds.join() } })

@@ -1,6 +1,20 @@
 import { describe, expect, test } from 'vitest'
 import { day } from '@/app/services/dates'
-import { answering, choose, count, openScreen, page, pressBack, sent, shows, told, world } from '@/testing'
+import { open } from '@/app/services/navigation'
+import {
+  answering,
+  choose,
+  count,
+  holding,
+  openScreen,
+  page,
+  pressBack,
+  sent,
+  shows,
+  tapTwice,
+  told,
+  world,
+} from '@/testing'
 import { projectsOf } from '@sandbox/areas/maintenance/ledger'
 import { worksOf } from '@sandbox/areas/work/ledger'
 import { answer, button, card, field, seen } from '../testing'
@@ -98,8 +112,10 @@ describe('a new project', () => {
       await fill()
     }
     await choose('出资单位:', 'Narvex公司')
-    await button('新增').click()
+    await tapTwice(button('新增'))
     await told('新增成功')
+    await expect.element(button('新增')).toBeVisible()
+    expect(count('insertEngineer')).toBe(1)
     expect(await sent('insertEngineer')).toEqual({
       ...{
         'connection-from': 'app',
@@ -163,6 +179,22 @@ describe('changing a project', () => {
     await edit(() => choose('是否跨越:', '否'))
     expect(project).toMatchObject({ name: '再改', funding: '其他单位', cross: '0' })
   }, 60_000)
+
+  test('a project just changed is neither changed nor deleted from its old row', async () => {
+    const { name } = own()[2]
+    await openScreen('maintenceFix', { as: 'chenli' })
+    await card(name).getByText('修改').click()
+    await field('工程名称:').fill('改名')
+    await button('确认').click()
+    await told('修改成功')
+    const reread = holding('engineer/list')
+    await pressBack()
+    for (const action of ['修改', '删除'])
+      await expect.element(card(name).getByRole('button', { name: action, exact: true })).toBeDisabled()
+    reread.release()
+    await card('改名').getByText('修改').click()
+    await expect.element(field('工程名称:')).toHaveValue('改名')
+  })
 
   test('work that has begun keeps its builder, and the row’s names travel while no list can be read', async () => {
     const { id, name, builder, supervisor } = own()[0]
@@ -258,5 +290,47 @@ describe('the forms of items', () => {
       gx_name: '线路复测,接地敷设',
     })
     await expect.element(page.getByRole('checkbox', { name: '线路复测' })).not.toBeChecked()
+  })
+})
+
+describe.each([
+  {
+    route: 'contentToPlan',
+    path: 'engineer/assWorkPlan',
+    press: '新增',
+    fill: () => page.getByText(worksOf(world)[1].number).click(),
+  },
+  {
+    route: 'lineAddContent',
+    path: 'insertEngineerContent',
+    press: '确定',
+    async fill() {
+      await choose('所属线路:', '220kV城南一线')
+      await choose('起始点:', '#002')
+      await choose('终止点:', '#003')
+    },
+  },
+])('$route stays open', ({ route, path, press, fill }) => {
+  test('and takes two taps for one, also where the answer comes between them', async () => {
+    answering(path, { code: 200, msg: '已保存' })
+    await openScreen(route, ofProject())
+    await fill()
+    await tapTwice(button(press))
+    await expect
+      .element(page.getByRole('contentinfo').getByRole('button'))
+      .not.toHaveClass('van-button--loading')
+    await told('已保存')
+    expect(count(path)).toBe(1)
+  })
+
+  test('and is found again after a failure, though its project’s row has changed', async () => {
+    const saving = holding(path)
+    await openScreen(route, ofProject())
+    await fill()
+    await button(press).click()
+    await open('MaintenanceIndex')
+    saving.lose()
+    await open(route, { record: { ...ofProject().record, engineerProgress: '进行中' } })
+    await told('未完成：网络请求失败!!!')
   })
 })
