@@ -1,7 +1,7 @@
 /** The drone service's requests: plans, their tasks with audit and signature, and the flights that were made. */
 import { drones, refuses, system } from '@/app/services/backends'
 import { dateTime } from '@/app/services/dates'
-import { isAccepted, listOf, Refusal, type Fields } from '@/app/services/http'
+import { listOf, Refusal, type Fields } from '@/app/services/http'
 import { options } from '@/app/services/lookups'
 import { countedPage, shortPage } from '@/components/paged-list'
 
@@ -135,8 +135,8 @@ export async function signOrder(taskId: string, signature: Blob) {
   const stored = await system.send<{ key?: string }>('file/uploadFileToOss', {
     multipart: { file, suffixName: 'png', module: 'header/icon' },
   })
-  if (!isAccepted(stored)) throw new Refusal(stored?.msg)
-  if (!stored.data?.key) throw new Refusal()
+  if (refuses(stored)) throw new Refusal(stored?.msg)
+  if (!stored?.data?.key) throw new Refusal()
   if (!taskId) throw new Refusal('任务ID为空！')
   return drones.send('uav/plan/orderSignature', { query: { taskId, signaturePath: stored.data.key } })
 }

@@ -151,7 +151,7 @@ test('the back key costs no signature, and the next order starts blank', long, a
   await reject()
   await pressBack()
   await pressBack()
-  await told('正在提交，请稍候')
+  await expect.poll(() => location.hash).toBe('#/uavPatrolTask')
   audit.release()
   await shows('autograph')
   const first = router.currentRoute.value.query.taskId

@@ -1,6 +1,6 @@
 /** The maintenance service's day plans, each one item of a project on one day, and the work done on them. */
 import { overhaul, refuses } from '@/app/services/backends'
-import { isAccepted, listOf, Refusal, type Answer } from '@/app/services/http'
+import { listOf, Refusal, type Answer } from '@/app/services/http'
 import { pageAt, timesOf, type Code, type ProjectFilter, type Text } from '../projects/api'
 
 export interface ProjectProgressRow {
@@ -123,7 +123,7 @@ export const getEngineerContentLocation = ({ engineerContentId }: DayPlanCard) =
 
 export async function uploadImgList({ dayPlanId }: DayPlanCard, key: string) {
   const answer = await overhaul.send('overhaul/uploadImgList', { json: { dayPlanId, imgList: [key] } })
-  if (!isAccepted(answer)) throw new Refusal(answer?.msg)
+  if (refuses(answer)) throw new Refusal(answer?.msg)
 }
 
 /**
