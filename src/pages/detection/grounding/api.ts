@@ -1,6 +1,6 @@
 /** The requests of grounding maintenance: an excavation, the rectification that it may call for, and the retest. */
 import { patrols } from '@/app/services/backends'
-import { Refusal, type Fields } from '@/app/services/http'
+import { isAccepted, Refusal, type Fields } from '@/app/services/http'
 import type { Photo } from '@/app/services/photos'
 import { pictureUrl } from '@/app/services/pictures'
 import { shortPage, type Rows } from '@/components/paged-list'
@@ -70,7 +70,8 @@ export const picturesIn = (list?: Text) => (list ? list.split(',').map(pictureUr
 /** One answer brings the whole list. */
 export async function findWorks(path: string, form: Fields): Promise<Rows<GroundWork>> {
   const answer = await patrols.ask<GroundWork[]>(path, { form })
-  if (Number(answer?.code) !== 200) throw new Refusal(answer?.msg)
+  const refusal = answer?.msg
+  if (!isAccepted(answer)) throw new Refusal(refusal)
   const { rows, count = 0 } = shortPage(answer, Infinity)
   return { rows, count, last: true }
 }
