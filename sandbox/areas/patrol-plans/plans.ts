@@ -80,8 +80,9 @@ export function plans(services: Services, world: World) {
   const resultOf = (patrol: Patrol | null) =>
     patrol ? (patrol.defectIds.length + patrol.dangerIds.length ? '异常' : '正常') : null
 
-  const taskRow = ({ id, plan, tower, patrol }: Task) => ({
+  const taskRow = ({ id, plan, tower, person, patrol }: Task) => ({
     id,
+    tourUserName: person?.name ?? null,
     plan_id: plan.id,
     planType: plan.planType,
     planTypeName: planTypeNames[plan.planType],

@@ -124,7 +124,7 @@ export const findFreeTasks = (
 
 /** Takes a free task for the user; only "SUCCESS" says that nobody else was quicker. */
 export const assignmentTourToOwn = (id: string) =>
-  patrols.ask<string>('appTourTask/assignmentTourToOwn', { form: { id } })
+  patrols.send<string>('appTourTask/assignmentTourToOwn', { form: { id } })
 
 const timeout = 10_000
 
@@ -146,10 +146,10 @@ export async function findPlanTasks(planId: string, pageNo: number) {
 
 /** Takes the assignment of one task back, or of all tasks of a plan that still wait for their patrol */
 export const clearTourUser = (form: { id: string } | { planId: string }) =>
-  patrols.ask('appTourTask/clearTourUser', { form, timeout })
+  patrols.send('appTourTask/clearTourUser', { form, timeout })
 
 export const closeTourPlan = (id: string) =>
-  patrols.ask<string>('appTourPlan/closeTourPlan', { form: { id }, timeout })
+  patrols.send<string>('appTourPlan/closeTourPlan', { form: { id }, timeout })
 
 /** UAV flight plans: the user's own, or those that wait for a pilot. Their count is called `data1`. */
 export async function findFlightPlans(own: boolean, planType: string, pageNo: number) {

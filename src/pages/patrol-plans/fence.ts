@@ -45,7 +45,7 @@ export function useFence() {
     const { lat, lng } = await locate()
     // The position may come when the user has long gone elsewhere, or on to a picker.
     if (!visit.shown || somethingOnTop()) return 'refused'
-    if (!GLOBAL.fencedGroupIds.includes(unit) || String(department_type) === '0') return 'free'
+    if (!GLOBAL.fencedGroupIds.includes(String(unit)) || String(department_type) === '0') return 'free'
     const away = getDistance(Number(lat), Number(lng), Number(task.lat), Number(task.lng))
     if (away <= Number(task.distance)) return 'inside'
     toast('请在电子围栏范围内巡视')

@@ -87,6 +87,24 @@ test('a recall shows its work on its row, and leaves the others to be used', asy
   await expect.poll(() => recall.elements().length).toBe(3)
 })
 
+test('a recall that is answered on a later visit has the tasks read again, and none is taken back meanwhile', async () => {
+  tasks(task('001'))
+  const answer = holding('clearTourUser')
+  await show('zhaolei')
+  await recall.nth(1).click()
+  await page.getByRole('button', { name: '确认' }).click()
+  await page.getByRole('button', { name: '返回' }).click()
+  await shows('ydxjPlan')
+  await open('planDetail', { query: { bean: beanOf({ id: 'p1' }) } })
+  await expect.element(recall.nth(1)).toBeEnabled()
+
+  const fresh = holding('getTourPlanTaskList')
+  answer.release({ code: 200 })
+  for (const one of recall.all()) await expect.element(one).toBeDisabled()
+  fresh.release({ code: 200, data: [task('001', { tourUserName: null, taskStatus: 1 })], count: 1 })
+  await expect.poll(() => recall.elements()).toEqual([])
+})
+
 test('the whole plan is offered for recall by the page that came last', async () => {
   const first = Array.from({ length: 17 }, (_, n) => task(`1${n}`))
   answering('getTourPlanTaskList', async (request: Request) => {

@@ -3,7 +3,19 @@ import { describe, expect, test } from 'vitest'
 import { day } from '@/app/services/dates'
 import { open } from '@/app/services/navigation'
 import { router } from '@/app/services/router'
-import { answering, choose, count, openScreen, page, requests, sent, silence, told, world } from '@/testing'
+import {
+  answering,
+  choose,
+  count,
+  holding,
+  openScreen,
+  page,
+  requests,
+  sent,
+  silence,
+  told,
+  world,
+} from '@/testing'
 
 const button = (name: string | RegExp) => page.getByRole('button', { name })
 /** The kit's tick is a letter in the box's name. */
@@ -312,15 +324,30 @@ describe('handing work out', () => {
     expect(await sent('assignmentTourToUser')).toEqual({ taskIds: '2', tourUserId: '' })
   })
 
-  test('a plan whose towers are all handed out has left the list on the way back', async () => {
+  test('a plan whose towers are all handed out has left the list on the way back, which assigns nothing until then', async () => {
     answering('appTourPlan/getTodoTourPlanList', plans(1, 3))
     await openScreen('zyZhiPai')
     await button('1号线').click()
-    answering('appTourPlan/getTodoTourPlanList', plans(2, 3))
+    const fresh = holding('appTourPlan/getTodoTourPlanList')
     answering('assignmentTourToUser', good(null))
     await button('确认新增').click()
-    await told('2号线')
+    await expect.element(button('批量指派')).toBeDisabled()
+    fresh.release(plans(2, 3))
     await expect.poll(() => box('1号线').elements()).toEqual([])
+    await expect.element(button('批量指派')).toBeEnabled()
+  })
+
+  test('towers that are being handed out are found again from a row that reads otherwise', async () => {
+    answering('assignmentTourToUser', silence)
+    answering('getTobeInspectedTask', good([{ id: 1, towerName: '#1' }]))
+    await openScreen('sdZhiPai')
+    await open('landDeatil', { record: { id: 1, todoTaskTotal: 2 } })
+    await box('#1').click()
+    await button('确认新增').click()
+    await button('返回').click()
+    await expect.poll(screen).toBe('sdZhiPai')
+    await open('landDeatil', { record: { id: 1, todoTaskTotal: 1 } })
+    await expect.element(box('#1')).toBeChecked()
   })
 
   test('an outcome that comes when the planner has gone back leads nowhere', async () => {

@@ -5,13 +5,17 @@ import { lookup, options, placeLevels, withinUnit } from '@/app/services/lookups
 import { patrolPage } from '@/components/paged-list'
 import type { PatrolPlan } from './api'
 
-const ask = <T = string>(path: string, form: Fields) => patrols.ask<T>(path, { form })
+const send = (path: string, form: Fields) => patrols.send<string>(path, { form })
 
 /** One page of the plans in a state: "1" not begun, "2" running, "3" ended */
 export async function findPlans(planStatus: string, search: Fields, pageNo: number) {
   const pageSize = planStatus === '1' ? 3 : 7
   const form = { pageNo, pageSize, ...search, planStatus }
-  return patrolPage(await ask<PatrolPlan[]>('appTourPlan/getTourPlanList', form), pageNo, pageSize)
+  return patrolPage(
+    await patrols.ask<PatrolPlan[]>('appTourPlan/getTourPlanList', { form }),
+    pageNo,
+    pageSize,
+  )
 }
 
 /** Voltages, lines and towers that a plan may name */
@@ -38,20 +42,20 @@ export interface NewPlan {
 
 /** A special patrol for whole lines: their ids, separated by commas */
 export const saveSpecialTourByLine = ({ tourContent, ...plan }: NewPlan, lineIds: string) =>
-  ask('appTourPlan/saveSpecialTourByLine', { ...plan, lineIds, tourContent })
+  send('appTourPlan/saveSpecialTourByLine', { ...plan, lineIds, tourContent })
 
 /** A special patrol for some towers of one line: their ids, separated by commas */
 export const saveSpecialTourByTower = ({ tourContent, ...plan }: NewPlan, lineId: string, towerIds: string) =>
-  ask('appTourPlan/saveSpecialTourByTower', { lineId, ...plan, towerIds, tourContent })
+  send('appTourPlan/saveSpecialTourByTower', { lineId, ...plan, towerIds, tourContent })
 
 export const saveFaultTour = (plan: NewPlan, lineId: string | number) =>
-  ask('appTourPlan/saveFaultTour', { lineId, companyId: '', ...plan })
+  send('appTourPlan/saveFaultTour', { lineId, companyId: '', ...plan })
 
 export const saveProtectTour = (
   { tourContent, ...plan }: NewPlan,
   lineId: string | number,
   powerGrade: string,
-) => ask('appTourPlan/saveProtectTour', { lineId, ...plan, powerGrade, tourContent })
+) => send('appTourPlan/saveProtectTour', { lineId, ...plan, powerGrade, tourContent })
 
 /** Plans of a kind of work with towers that nobody has been given yet */
 export const findPlansToAssign = (taskType: string) =>
@@ -59,11 +63,11 @@ export const findPlansToAssign = (taskType: string) =>
 
 /** Gives whole plans to those who look after their lines. */
 export const batchAssignmentTourUser = (taskType: string, planIds: string[]) =>
-  ask('appTourTask/batchAssignmentTourUser', { taskType, planIds: planIds.join() })
+  send('appTourTask/batchAssignmentTourUser', { taskType, planIds: planIds.join() })
 
 /** The towers of a plan that wait for somebody, as options whose value is the task */
 export const getTobeInspectedTask = async (planId: string) =>
   options(await patrols.rows('appTourTask/getTobeInspectedTask', { form: { planId } }), 'towerName', 'id')
 
 export const assignmentTourToUser = (taskIds: string[], tourUserId: string) =>
-  ask('appTourTask/assignmentTourToUser', { taskIds: taskIds.join(), tourUserId })
+  send('appTourTask/assignmentTourToUser', { taskIds: taskIds.join(), tourUserId })

@@ -89,7 +89,7 @@ const photos = [
 ]
 test.each([
   ['planned', { tour_type: '1', planType: 1 }, ['巡视内容:'], 1],
-  ['for power protection', { tour_type: '1', planType: 4 }, ['保电等级:', '保电方案:'], 1],
+  ['for power protection', { tour_type: '1', planType: '4' }, ['保电等级:', '保电方案:'], 1],
   ['flown, outside a plan', { tour_type: '3', planType: 0 }, [], 2],
 ])('a record of a patrol %s shows its own rows and photos', async (_, record, rows, pictures) => {
   answering('getRecordInfo', good({ lineName: '城南一线', ...record, ydxjTourRecordFlieList: photos }))

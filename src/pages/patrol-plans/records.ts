@@ -1,6 +1,6 @@
 /** Patrol records: the requests that search and read them, and the rows that they answer. */
 import { patrols } from '@/app/services/backends'
-import { Refusal, type Fields } from '@/app/services/http'
+import { isAccepted, Refusal, type Fields } from '@/app/services/http'
 import { patrolPage } from '@/components/paged-list'
 
 type Text = string | null
@@ -42,7 +42,7 @@ export async function findRecords(search: Fields, pageNo: number) {
 
 export async function readRecord(recordId: string) {
   const answer = await patrols.ask<PatrolRecord>('appTourRecord/getRecordInfo', { form: { recordId } })
-  if (answer?.code !== 200 || answer.msg !== 'SUCCESS') throw new Refusal(answer?.msg)
+  if (!isAccepted(answer, 'SUCCESS')) throw new Refusal(answer?.msg)
   return answer.data
 }
 

@@ -1,5 +1,7 @@
 import { screen } from '@/app/services/page-life'
 
+const assignTowers = () => import('./AssignTowers.vue')
+
 /** Patrol plans, tasks and records */
 export default [
   screen('/PowerPlan', { life: 'visit-or-map', page: () => import('./PowerPlans.vue') }),
@@ -21,9 +23,9 @@ export default [
   screen('/falutMove', { life: 'visit-or-map', page: () => import('./LinePlan.vue') }),
   screen('/powerClass', { life: 'visit-or-map', page: () => import('./LinePlan.vue') }),
   screen('/fzZhiPai', { life: 'arrow', page: () => import('./AssignPlans.vue') }),
-  screen('/fzDeatile', { life: 'visit-or-map', page: () => import('./AssignTowers.vue') }),
-  screen('/landDeatil', { life: 'visit-or-map', page: () => import('./AssignTowers.vue') }),
+  screen('/fzDeatile', { life: 'visit-or-map', knownBy: ['id'], page: assignTowers }),
+  screen('/landDeatil', { life: 'visit-or-map', knownBy: ['id'], page: assignTowers }),
   screen('/sdZhiPai', { life: 'arrow', page: () => import('./AssignPlans.vue') }),
   screen('/zyZhiPai', { life: 'arrow', page: () => import('./AssignPlans.vue') }),
-  screen('/zyDeatil', { life: 'visit-or-map', page: () => import('./AssignTowers.vue') }),
+  screen('/zyDeatil', { life: 'visit-or-map', knownBy: ['id'], page: assignTowers }),
 ]

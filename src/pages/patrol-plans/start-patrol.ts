@@ -1,5 +1,6 @@
 /** The ways to start a task: on foot with the report form, by UAV with the shell's own application, or by going there. */
 import { toast } from '@/app/services/feedback'
+import { isAccepted } from '@/app/services/http'
 import { beanOf, open } from '@/app/services/navigation'
 import { hasPlace } from '@/app/services/tower-way'
 import { locate } from '@/components/positioning'
@@ -64,7 +65,7 @@ export function useStart(
         void meanwhile?.(task)
         return answer
       },
-      accepted: ({ code, msg }) => code === 200 && msg === 'SUCCESS',
+      accepted: (answer) => isAccepted(answer, 'SUCCESS'),
       done({ data }) {
         toast(data)
         claimed()

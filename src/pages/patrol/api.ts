@@ -2,7 +2,7 @@
 import { GLOBAL } from '@/api/global_variable'
 import { patrols, platform } from '@/app/services/backends'
 import { dateTime } from '@/app/services/dates'
-import { listOf, logToShell, Refusal, type Fields } from '@/app/services/http'
+import { isAccepted, listOf, logToShell, Refusal, type Fields } from '@/app/services/http'
 import type { PickItem } from '@/app/services/levels'
 import { options, placeLevels } from '@/app/services/lookups'
 import type { Photo, Position } from '@/app/services/photos'
@@ -131,7 +131,7 @@ export function saveRecord(report: PatrolReport) {
         })),
     ),
   }
-  return patrols.ask(path, {
+  return patrols.send(path, {
     multipart,
     timeout,
     onAnswer: (answer) => logToShell(`${GLOBAL.ydxjApp}/${path}`, multipart, answer),
@@ -147,6 +147,6 @@ export async function getTowerInfoByPhyId(id: string) {
       query: { time: Date.now(), 'connection-from': 'app', id },
     },
   )
-  if (answer?.code !== 200 || answer.msg !== 'success') throw new Refusal(answer?.msg)
+  if (!isAccepted(answer, 'success')) throw new Refusal(answer?.msg)
   return { isLine: String(answer.data?.flag) === '1', rows: listOf(answer.data?.list) }
 }

@@ -18,7 +18,11 @@ export default [
   screen('/towerListView', { life: 'visit', page: () => import('./arrival/TowerArrivals.vue') }),
   screen('/PositionCorrection', { life: 'visit', page: () => import('./positions/PositionProposal.vue') }),
   screen('/standardCheck', { life: 'visit', page: () => import('./positions/ProposalList.vue') }),
-  screen('/checkDetail', { life: 'visit', page: () => import('./positions/ProposalAudit.vue') }),
+  screen('/checkDetail', {
+    life: 'visit',
+    knownBy: ['id'],
+    page: () => import('./positions/ProposalAudit.vue'),
+  }),
   screen('/smartnavigation', { life: 'visit', page: () => import('./navigation/SmartNavigation.vue') }),
   screen('/navigationNew'),
   screen('/seePdf', { life: 'visit', page: () => import('./Manual.vue') }),

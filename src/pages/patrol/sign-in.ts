@@ -31,7 +31,9 @@ export function useSignIn(patrol: PatrolStart, { draft, resumed }: ReturnType<ty
   /** Chosen towers say where they stand; scanned and nearby ones are looked up in their line. */
   const towerPlace = useReading(
     async (tower) => {
-      const found = (await towersOf(draft.place.line.value)).find(({ value }) => value === tower.value)
+      const found = (await towersOf(draft.place.line.value)).find(
+        ({ value }) => value === String(tower.value),
+      )
       Object.assign(tower, { lng: found?.lng ?? '', lat: found?.lat ?? '' })
     },
     {

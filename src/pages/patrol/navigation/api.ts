@@ -1,6 +1,6 @@
 /** The towers to which the phone can lead. */
 import { patrols } from '@/app/services/backends'
-import { listOf, Refusal } from '@/app/services/http'
+import { isAccepted, listOf, Refusal } from '@/app/services/http'
 import type { Position } from '@/app/services/photos'
 
 export interface NearTower {
@@ -25,6 +25,6 @@ export async function getNearLineTower(filter: TowerFilter, phone?: Position) {
   const answer = await patrols.ask<{ towerList?: NearTower[] | null }[]>('appCommon/getNearLineTower', {
     form: { ...filter, gbLng: phone?.lng ?? '', gbLat: phone?.lat ?? '' },
   })
-  if (answer?.code !== 200 || answer.msg !== 'SUCCESS') throw new Refusal(answer?.msg)
+  if (!isAccepted(answer, 'SUCCESS')) throw new Refusal(answer?.msg)
   return listOf(answer.data).map((line) => listOf(line.towerList))
 }

@@ -25,7 +25,7 @@ export const offlineTower = reference('offlineTower')
 
 /** Files a patrol under the id that it has on the phone. */
 export const saveOffRecord = (patrol: OfflinePatrol) =>
-  patrols.ask('appTourRecord/saveOffRecord', {
+  patrols.send('appTourRecord/saveOffRecord', {
     app: true,
     json: [
       {
@@ -44,7 +44,7 @@ export const saveOffRecord = (patrol: OfflinePatrol) =>
 
 /** Stores a photo and answers its key. */
 export async function uploadPhoto(photo: OfflinePhoto, userName: string) {
-  const answer = await storage.ask<{ key?: string }>('kavooss/physicsfilemanager/uploadfiletoserverbase64', {
+  const answer = await storage.send<{ key?: string }>('kavooss/physicsfilemanager/uploadfiletoserverbase64', {
     json: {
       module: 'offlineImg',
       picContent: photo.pic_url,
@@ -66,6 +66,6 @@ export async function uploadPhoto(photo: OfflinePhoto, userName: string) {
 
 /** Adds stored photos to a patrol, which may arrive before or after them. */
 export const saveOffLineRecordFile = (patrol: OfflinePatrol, keys: string[]) =>
-  patrols.ask('appTourRecord/saveOffLineRecordFile', {
+  patrols.send('appTourRecord/saveOffLineRecordFile', {
     json: [{ recordId: patrol.ins_id, creatTime: patrol.ins_record_createtime, fileLists: keys.join(',') }],
   })

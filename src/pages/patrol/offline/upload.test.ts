@@ -222,3 +222,16 @@ test('a browser without a shell has sample patrols, which the services take', as
   await page.getByRole('button', { name: '上传图片 3 数' }).click()
   await expect.poll(() => page.getByRole('button', { name: /查看照片/ }).elements().length).toBe(3)
 })
+
+test('a patrol is not sent again from its old row while the phone lists the new ones', async () => {
+  const { answers } = phone()
+  await openScreen('offLineUpload')
+  await expect.element(page.getByText('快速巡视')).toBeVisible()
+  Object.assign(answers, { 'OfflinePlugin.recodeList': new Error('busy') })
+  answering(record, { code: '200', msg: '已接收' })
+  await tap('记录上传')
+  await told('巡视图片文件上传成功')
+  await idle()
+  for (const name of ['记录上传', '继续上传'])
+    await expect.element(page.getByRole('button', { name, exact: true })).toBeDisabled()
+})

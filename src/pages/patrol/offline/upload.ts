@@ -7,7 +7,7 @@
  */
 import { reactive, ref } from 'vue'
 import { toast } from '@/app/services/feedback'
-import { Refusal, wordsOf } from '@/app/services/http'
+import { isAccepted, Refusal, wordsOf } from '@/app/services/http'
 import { readJson, readText, store } from '@/app/services/stored'
 import { saveOffLineRecordFile, saveOffRecord, uploadPhoto } from './api'
 import {
@@ -86,7 +86,7 @@ async function sendPatrol(patrol: OfflinePatrol) {
     if (!notesOn(patrol).accepted) {
       note(patrol, { patrolDue: '记录未上传' })
       const answer = await saveOffRecord(patrol)
-      if (answer?.code !== 200) throw new Refusal(answer?.msg)
+      if (!isAccepted(answer)) throw new Refusal(answer?.msg)
       note(patrol, { accepted: true, patrolDue: '记录已上传，手机未能标记，请再点“记录上传”' })
       toast.success(answer.msg)
     }
@@ -152,7 +152,7 @@ async function linkPhotos(patrol: OfflinePatrol, photos: OfflinePhoto[]) {
   const keys = noted.filter((key) => typeof key === 'string')
   if (!keys.length) return
   const answer = await saveOffLineRecordFile(patrol, keys)
-  if (answer?.code !== 200) throw new Refusal()
+  if (!isAccepted(answer)) throw new Refusal()
   notePhotos(patrol, photos, true)
 }
 

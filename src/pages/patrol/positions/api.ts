@@ -28,15 +28,15 @@ export function towerLevels() {
   return { ...levels, tower: { ...levels.tower, label: '杆塔' } }
 }
 
-const post = <T>(path: string, form: Fields) => patrols.ask<T>(`appTowerCheck/${path}`, { form })
+const send = (path: string, form: Fields) => patrols.send<string>(`appTowerCheck/${path}`, { form })
 
 export const reportApplication = (towerId: string, { lng, lat }: Position) =>
-  post('reportApplication', { towerId, longitude: lng, latitude: lat })
+  send('reportApplication', { towerId, longitude: lng, latitude: lat })
 
 /** The proposals that nobody has audited yet */
 export async function getTowerCheckList(pageNo: number, place: Record<'voltage' | 'line' | 'tower', string>) {
   const pageSize = 7
-  const answer = await post<TowerCheckApplication[]>('getTowerCheckList', {
+  const form = {
     pageNo,
     pageSize,
     companyId: '',
@@ -45,7 +45,8 @@ export async function getTowerCheckList(pageNo: number, place: Record<'voltage' 
     voltageId: place.voltage,
     lineId: place.line,
     towerId: place.tower,
-  })
+  }
+  const answer = await patrols.ask<TowerCheckApplication[]>('appTowerCheck/getTowerCheckList', { form })
   return patrolPage(answer, pageNo, pageSize)
 }
 
@@ -56,4 +57,4 @@ export const rejected = '3'
 export const review = (
   { id, towerId, longitude, latitude }: TowerCheckApplication,
   confirmResult: typeof approved | typeof rejected,
-) => post<string>('review', { id, towerId, longitude, latitude, confirmResult })
+) => send('review', { id, towerId, longitude, latitude, confirmResult })

@@ -1,7 +1,19 @@
 import { expect, test } from 'vitest'
 import { router } from '@/app/services/router'
 import { markersOnMap } from '@/map/testing'
-import { answering, count, nativeShell, openScreen, page, pressBack, sent, told, world } from '@/testing'
+import {
+  answering,
+  count,
+  holding,
+  nativeShell,
+  openScreen,
+  page,
+  pressBack,
+  sent,
+  shows,
+  told,
+  world,
+} from '@/testing'
 
 const here = { address: '云汉市城南街道', lat: 30.5123, lon: 110.4321 }
 const located = { 'ShowActivityPlugin.getAddress': here }
@@ -100,6 +112,7 @@ test('a proposal sends where the phone is at the tap, not where the page was ope
   await told('请选择杆塔')
   await pressBack()
   await chooseTower('#003')
+  answering('reportApplication', { code: '200', msg: 'SUCCESS' })
   answers['ShowActivityPlugin.getAddress'] = { address: '塔下', lat: 30.6, lon: 110.5 }
   await button('提交').click()
   await told('杆塔校准上报成功')
@@ -131,4 +144,26 @@ test('the list is filtered by what is chosen and whole again after a reset; a re
   await expect.element(page.getByText('该申请已审核')).toBeVisible()
   expect(await sent('review')).toMatchObject({ confirmResult: '3' })
   expect(path()).toBe('/checkDetail')
+})
+
+test('a proposal is decided once: its audit is found being sent, and its old row opens none', async () => {
+  await openScreen('standardCheck', { as: 'chenli' })
+  const first = page.getByText('申请人员:').first()
+  const answer = holding('review')
+  await first.click()
+  await button('通过').click()
+  await button('返回').click()
+  await shows('standardCheck')
+  await first.click()
+  await expect.element(button('驳回')).toBeDisabled()
+
+  await button('返回').click()
+  await shows('standardCheck')
+  await expect.element(first).toBeVisible()
+  answering('getTowerCheckList', new TypeError('lost'))
+  answer.release()
+  await told('内容未更新，点击重试')
+  await first.click()
+  await expect.element(page.getByRole('heading', { name: '校准审核', exact: true })).toBeVisible()
+  expect(path()).toBe('/standardCheck')
 })
