@@ -97,7 +97,7 @@ export async function handlerOf({ equip_id, diagnose_time }: AlgorithmWarning) {
 }
 
 export const judgeAlarm = ({ key_id }: AlgorithmWarning, fields: Fields) =>
-  platform.ask(`${warn}/dealalgorithmwarn`, {
+  platform.send(`${warn}/dealalgorithmwarn`, {
     multipart: { ...fields, deal_message: '', executor_id: '', algorithm_warn_id: key_id },
   })
 
@@ -199,7 +199,7 @@ export const pushedPage = async (user_id: string, pageNo: number, pageSize = 10)
 export const feedbackOn = (warn_id: string) => platform.rows<AlarmFeedback>(feedback, { query: { warn_id } })
 
 export const sendFeedback = (multipart: Fields) =>
-  platform.ask('sdxl/app/feebBack/insertFeebBackInfo', { multipart })
+  platform.send('sdxl/app/feebBack/insertFeebBackInfo', { multipart })
 
 // --- What drones have found
 

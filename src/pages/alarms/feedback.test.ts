@@ -87,6 +87,9 @@ test('an answer that is lost after the user has left is found again as it was ty
   await photograph()
   const answer = holding('insertFeebBackInfo')
   await button('提交').click()
+  const { warn_id } = await sent('insertFeebBackInfo')
+  const reworded = { recordid: warn_id, dealDesc: '未处理', alarm_picurl: 'other.jpg' }
+  answering('findAllFeebBack', { code: 200, data: [reworded] })
   await button('返回').click()
   await shows('fireshangbao')
   answer.lose()
@@ -94,6 +97,16 @@ test('an answer that is lost after the user has left is found again as it was ty
   await toForm()
   await expect.element(situation).toHaveValue('是路灯杆')
   await expect.element(page.getByLabelText('删除照片')).toBeVisible()
+
+  // Accepted when the user is back on the list, it is not answered again from its old row.
+  const second = holding('insertFeebBackInfo')
+  await button('提交').click()
+  await button('返回').click()
+  await pushed.click()
+  await expect.element(button('反馈')).toBeEnabled()
+  holding('findAllFeebBack')
+  second.release()
+  await expect.element(button('反馈')).toBeDisabled()
 })
 
 test.each([

@@ -152,7 +152,7 @@ export interface FaultFile {
 
 /** Answers all photos of the fault; the first one, sent without an id, brings it. */
 export async function uploadFaultFile(file: File, id: string) {
-  const answer = await backend(GLOBAL.baseURL, { app: false, client: upload }).ask(
+  const answer = await backend(GLOBAL.baseURL, { app: false, client: upload }).send(
     `${trips}/uploadFaultFile2`,
     {
       multipart: { file, id, fileType: 'jpg' },
@@ -164,9 +164,9 @@ export async function uploadFaultFile(file: File, id: string) {
 }
 
 export const deleteFaultFile = ({ key_id, file_path_o, gz_id }: FaultFile) =>
-  platform.ask(`${trips}/deleteFaultFile`, { form: { ids: key_id, file_path_o, gz_id }, timeout })
+  platform.send(`${trips}/deleteFaultFile`, { form: { ids: key_id, file_path_o, gz_id }, timeout })
 
-export const saveManualGz = (json: Fields) => platform.ask(`${trips}/saveManualGz`, { json })
+export const saveManualGz = (json: Fields) => platform.send(`${trips}/saveManualGz`, { json })
 
 // --- Faults that devices on the towers have located
 

@@ -13,7 +13,11 @@ export default [
   sheet('/mountainFire', { life: 'visit', page: () => import('./fire/FirePage.vue') }),
   sheet('/fireDetail', { life: 'visit', page: () => import('./fire/FireDetail.vue') }),
   sheet('/addFire', { life: 'visit', page: () => import('./fire/FireReport.vue') }),
-  sheet('/hecha', { life: 'visit', page: () => import('./fire/Disposal.vue') }),
+  sheet('/hecha', {
+    life: 'visit',
+    knownBy: ['recordid', 'id', 'proId'],
+    page: () => import('./fire/Disposal.vue'),
+  }),
   sheet('/checkback', { life: 'visit', page: () => import('./fire/Verification.vue') }),
 
   sheet('/iceNewAdd', { life: 'visit', page: () => import('./ice/TowerReport.vue') }),

@@ -164,6 +164,33 @@ test('a verdict that is slow or lost concerns its own alarm only, and is not wai
   await expect.element(page.getByText('未完成：')).not.toBeInTheDocument()
 })
 
+test.each(['外破', '灾害'])(
+  '%s: a verdict that is accepted on a later visit takes its alarm out of the sheet and the list',
+  async (name) => {
+    async function toFirstAlarm() {
+      await button('告警').click()
+      await tab(name).click()
+      await button('审核').first().click()
+    }
+    await openScreen('Index', { as: 'chenli' })
+    await toFirstAlarm()
+    const answer = holding('dealalgorithmwarn')
+    await judge('误报')
+    await button('关闭').click()
+    await button('返回').click()
+    await shows('Index')
+    await toFirstAlarm()
+    await expect.element(button('提交')).toBeVisible()
+
+    holding('queryalgorithmlistNew')
+    answer.release()
+    await expect.element(sheet).toHaveTextContent('陈丽')
+    await expect.element(button('提交')).not.toBeInTheDocument()
+    await button('关闭').click()
+    await expect.element(button('审核').first()).toBeDisabled()
+  },
+)
+
 test('a verdict without an answer keeps the sheet; a refused one is said and the list read anew', async () => {
   answering('dealalgorithmwarn', new TypeError('lost'))
   await centre()

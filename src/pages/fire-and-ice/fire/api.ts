@@ -52,9 +52,9 @@ const search = async (path: string, query: Fields, text: string) =>
 export const findLines = (XLMC: string) => search('queryLineList', { XLMC }, 'XLMC')
 export const findTowers = (lineId: string, GTBH: string) => search('queryTowerList', { lineId, GTBH }, 'GTBH')
 
-export const saveFire = (json: Fields) => platform.ask(`${fire}/saveFire`, { json })
-export const updateFire = (json: Fields) => platform.ask(`${fire}/updateFire`, { json })
-export const saveDisposal = (query: Fields) => platform.ask(`${fire}/api/saveProcedure`, { query })
+export const saveFire = (json: Fields) => platform.send(`${fire}/saveFire`, { json })
+export const updateFire = (json: Fields) => platform.send(`${fire}/updateFire`, { json })
+export const saveDisposal = (query: Fields) => platform.send(`${fire}/api/saveProcedure`, { query })
 
 /** This service says why it refuses in `data`. */
 export const whyRefused = (answer: Answer | null) => typeof answer?.data === 'string' && answer.data

@@ -162,12 +162,71 @@ test.each([
   if (arrives) await button('提交').click()
   await told(words)
   if (arrives) await button('确认').click()
-  await button('取消').click()
-  await shows('fireshangbao')
-  await fires()
+  await button('返回').click()
   await button('上报山火').click()
   await told(`未完成：${words}`)
   await expect.element(text('概况描述')).toHaveValue('坡下烧荒')
+})
+
+test.each([
+  ['has failed', true],
+  ['waits for its photo', false],
+])('取消 ends a report that %s: the next fire starts afresh', async (_, arrives) => {
+  nativeShell(camera)
+  await openScreen('mountainFire')
+  await button('上报山火').click()
+  await fillReport()
+  const answer = holding(arrives ? 'saveFire' : 'uploadsinglefile')
+  await photograph({ arrives })
+  if (arrives) {
+    answer.lose()
+    await button('提交').click()
+    await button('确认').click()
+  } else await expect.poll(() => count('uploadsinglefile')).toBe(1)
+  await button('取消').click()
+  await shows('fireshangbao')
+  await open('addFire')
+  await expect.element(text('概况描述')).toHaveValue('')
+})
+
+/** Opens the disposal of a verified fire from the list, and fills it in. */
+async function fillDisposal() {
+  const fire = { recordid: 7, fire_check_code: 1, fire_management_code: 0 }
+  answering('api/queryList', { code: 200, data: [fire] })
+  await openScreen('mountainFire')
+  await button('处置反馈').click()
+  await now('处置时间')
+  await text('处置详情').fill('已扑灭')
+  return fire
+}
+
+test('a lost disposal is found again though its fire reads otherwise by then, until 取消 ends it', async () => {
+  const fire = await fillDisposal()
+  answering('saveProcedure', new TypeError('lost'))
+  await button('提交').click()
+  await button('确认').click()
+  answering('api/queryList', { code: 200, data: [{ ...fire, situation: '火势减弱' }] })
+  await button('返回').click()
+  await button('处置反馈').click()
+  await expect.element(text('处置详情')).toHaveValue('已扑灭')
+
+  await button('提交').click()
+  await button('确认').click()
+  await button('取消').click()
+  await button('处置反馈').click()
+  await expect.element(text('处置详情')).toHaveValue('')
+})
+
+test('a fire whose disposal is accepted late can be read, but not dealt with again from its old row', async () => {
+  await fillDisposal()
+  const answer = holding('saveProcedure')
+  await button('提交').click()
+  await button('返回').click()
+  await expect.element(button('处置反馈')).toBeEnabled()
+  holding('api/queryList')
+  answer.release({ code: 200 })
+  await expect.element(button('处置反馈')).toBeDisabled()
+  await expect.element(button('详情')).toBeEnabled()
 })
 
 test('another line takes the tower away, and a typed name is not sent under the id of the earlier one', async () => {

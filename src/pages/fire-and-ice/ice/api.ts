@@ -2,7 +2,7 @@
 import { GLOBAL } from '@/api/global_variable'
 import { backend, mapData, platform, type How } from '@/app/services/backends'
 import type { Days } from '@/app/services/dates'
-import { plain, Refusal, type Answer, type Fields } from '@/app/services/http'
+import { isAccepted, plain, Refusal, type Fields } from '@/app/services/http'
 import { options } from '@/app/services/lookups'
 import type { Photo } from '@/app/services/photos'
 import { readJson } from '@/app/services/stored'
@@ -72,11 +72,12 @@ export const stationCurve = async (stationid: string) =>
     },
   )) ?? {}
 
-export const sendStationReport = (json: Fields) => platform.ask(`${watch}/insertIceWatch`, { json })
+export const sendStationReport = (json: Fields) => platform.send(`${watch}/insertIceWatch`, { json })
 
 // --- The same on the ice observation service
 
 const service = backend(`${GLOBAL.iceURL}/ice`, { app: false })
+const photoStore = backend(`${GLOBAL.iceURL}/ice`, { app: false, client: plain })
 
 /** Who has signed in to it */
 export const iceUser = () => readJson<{ companyId?: string; userName?: string; mobile?: string }>('userInfo1')
@@ -98,14 +99,14 @@ export const observation = {
     (await service.rows<IceReportDetail>('findStationOne', { query: { recordid } }))[0],
 
   sendStationReport: (report: Fields) =>
-    service.ask('insertIceWatch', {
+    service.send('insertIceWatch', {
       json: { ...report, reportor: iceUser()?.userName, mobile_number: iceUser()?.mobile },
     }),
 
   async storePhoto(file: File): Promise<Photo> {
     const multipart = { imgStr: await base64Of(file), imgName: file.name }
-    const answer = await plain.post<Answer<string> | null>(`${GLOBAL.iceURL}/ice/saveImg/`, { multipart })
-    if (Number(answer?.code) !== 200 || !answer?.data) throw new Refusal()
+    const answer = await photoStore.send<string>('saveImg/', { multipart })
+    if (!isAccepted(answer) || !answer.data) throw new Refusal()
     return { key: answer.data, isOss: '', url: answer.data }
   },
 }
@@ -151,14 +152,14 @@ export async function towerReportCounts(fields: Fields) {
 export async function towerHistoryPage({ line_id, tower_id }: LineIceReportRow, pageNo: number) {
   const json = { pageNo, pageSize: 12, line_id, tower_id, begin_time: '', end_time: '' }
   const answer = await platform.ask<LineIceReportRow[]>(`${watch}/findIcereportDataAll`, { json })
-  if (Number(answer?.code) !== 200) throw new Refusal('获取数据失败')
+  if (!isAccepted(answer)) throw new Refusal('获取数据失败')
   return shortPage(answer, 12)
 }
 
 export const towerReport = async (key_id: string) =>
   (await platform.rows<IceReportDetail>(`${watch}/findIcereportDataAll`, { json: { key_id } }))[0]
 
-export const sendTowerReport = (json: Fields) => platform.ask(`${watch}/saveIcereportData`, { json })
+export const sendTowerReport = (json: Fields) => platform.send(`${watch}/saveIcereportData`, { json })
 
 /** `dydj` is a list in brackets. */
 export const linesOf = async (dydj: string) =>

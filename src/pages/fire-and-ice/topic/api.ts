@@ -97,4 +97,4 @@ export async function warningReports([start, end]: Days, fileType: string, fileR
 }
 
 export const markAsRead = ({ keyId }: WarningReport) =>
-  platform.ask('report/updateFlag', { query: { keyId } })
+  platform.send('report/updateFlag', { query: { keyId } })

@@ -1,7 +1,19 @@
 import { expect, test } from 'vitest'
 import { reportsOf, stations } from '@sandbox/areas/fire-and-ice/ledger'
 import { day, dayAfter } from '@/app/services/dates'
-import { answering, choose, count, nativeShell, openScreen, page, sent, shows, told, world } from '@/testing'
+import {
+  answering,
+  choose,
+  count,
+  nativeShell,
+  openScreen,
+  page,
+  sent,
+  shows,
+  tapTwice,
+  told,
+  world,
+} from '@/testing'
 
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const cards = page.getByRole('article')
@@ -69,7 +81,8 @@ test('a report is fetched until its copy is whole, and from then on opened from 
   await told('报告下载失败')
   expect(called('Files.open')).toEqual([])
   for (const times of [1, 2]) {
-    await cards.first().click()
+    await tapTwice(cards.first())
+    await expect.element(cards.first()).toHaveAttribute('aria-busy', 'false')
     await expect.poll(() => called('Files.open')).toHaveLength(times)
   }
   expect(called('Files.open')[1]).toEqual(['file:R1.pdf', 'application/pdf'])
