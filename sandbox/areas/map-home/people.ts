@@ -21,7 +21,7 @@ export function people(services: Services, world: World) {
   // The patrol service gives the kind as text, the map data service as a number.
   get('mobileBackstage/ydxj/person/getYdxjOnlineRen', () => ({
     ...ok(),
-    result: walkers(world).map((walker) => ({ ...walkerPlace(walker), ydxj_type: String(walker.kind) })),
+    result: walkers(world).map((walker) => ({ ...walkerPlace(walker), ydxj_type: walker.kind })),
   }))
   get('mobileBackstage/ydxj/person/getYdxjRenInfo', ({ userId }) => ({
     ...ok(),

@@ -1,7 +1,19 @@
 import { expect, test } from 'vitest'
 import { day, dayAfter } from '@/app/services/dates'
 import { good, screenText, tap } from '@/pages/monitoring/testing'
-import { answering, choose, count, openScreen, page, pressBack, sent, shows, told, world } from '@/testing'
+import {
+  answering,
+  choose,
+  count,
+  openScreen,
+  page,
+  pressBack,
+  sent,
+  shows,
+  tapTwice,
+  told,
+  world,
+} from '@/testing'
 
 const cards = () => page.getByLabelText('查看历史照片').elements().length
 
@@ -57,8 +69,10 @@ test('an ordered picture comes among those of the day, and the list is found aga
   await tap('确定')
   await told('该装置没有此通道')
   await page.getByText('通道 二').click()
-  await tap('确定')
+  await tapTwice(page.getByRole('button', { name: '确定' }))
   await told('抓拍指令下发成功')
+  // The refused order, and this one
+  expect(count('command/ic')).toBe(2)
   const { equipId } = await sent('command/ic')
   await tap('取消')
 
@@ -184,4 +198,17 @@ test.each([
       .poll(() => [...chart.querySelectorAll('.chart-tip p')].map((line) => line.textContent))
       .toEqual(tip)
   }
+})
+
+test('what a search of the lines finds is shown from its start', async () => {
+  const lines = Array.from({ length: 80 }, (_, n) => ({
+    lineId: n,
+    lineName: `${n % 2 ? '云' : '汉'}${n}线`,
+  }))
+  answering('getLineEquipInfo', good(lines, { msg: 'SUCCESS' }))
+  await openScreen('channelcansee')
+  await told('云79线')
+  page.getByText('云79线').element().scrollIntoView()
+  await page.getByRole('searchbox').fill('汉')
+  await expect.element(page.getByText('汉0线')).toBeInViewport()
 })

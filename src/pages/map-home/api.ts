@@ -96,7 +96,9 @@ export const camerasOfLine = (lineId: string) =>
 
 /** A line's devices as the deployment lists them */
 export const listedDevices = async (lineId: string) =>
-  listOf(await shippedFile<DeviceRow[]>('devices.json')).filter(({ pmsLineId }) => pmsLineId === lineId)
+  listOf(await shippedFile<DeviceRow[]>('devices.json')).filter(
+    ({ pmsLineId }) => String(pmsLineId) === String(lineId),
+  )
 
 /** Today's pictures of a camera; none when the service does not know it */
 export async function picturesOfToday(equipId: string) {

@@ -257,7 +257,7 @@ export function useLines(map: WebMap, company: (user: UserInfo | null) => string
 
   /** A line that a screen names by its id and voltage. One that no loaded set holds is asked for alone. */
   function locateInSet(id: string, voltage: string) {
-    const found = lineUrl[setOf[voltage]]?.find(({ properties }) => properties.OBJ_ID === id)
+    const found = lineUrl[setOf[voltage]]?.find(({ properties }) => String(properties.OBJ_ID) === String(id))
     if (!found?.geometry) return void locate(id)
     show(found.properties, found.geometry.coordinates as Path)
     goTo(found.properties)

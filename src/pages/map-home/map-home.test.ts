@@ -105,6 +105,20 @@ test('only the newest search text is answered', async () => {
   await expect.element(page.getByText('云溪线')).not.toBeInTheDocument()
 })
 
+test('another search is shown from its start', async () => {
+  answering('/device/basLine/page', (request: Request) => {
+    const text = new URL(request.url).searchParams.get('XLMC')
+    return { data: Array.from({ length: 60 }, (_, n) => ({ obj_ID: n, xlmc: `${text}${n}线` })) }
+  })
+  await openMap()
+  const search = page.getByPlaceholder('搜索线路、杆塔、设备')
+  await search.fill('云')
+  await expect.element(page.getByText('云59线')).toBeInTheDocument()
+  page.getByText('云59线').element().scrollIntoView()
+  await search.fill('云汉')
+  await expect.element(page.getByText('云汉0线')).toBeInViewport()
+})
+
 test('the badges count what waits, and again when a screen gives the map back', async () => {
   const alarms = {
     count: 2,

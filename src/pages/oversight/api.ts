@@ -1,7 +1,7 @@
 /** What those who oversee the patrols ask for: positions and tracks, the figures, and the lists behind them. */
 import { mapData, patrols, platform } from '@/app/services/backends'
 import { day, month, type Days } from '@/app/services/dates'
-import { listOf, Refusal, type Fields } from '@/app/services/http'
+import { isAccepted, listOf, Refusal, type Fields } from '@/app/services/http'
 import { options } from '@/app/services/lookups'
 import type { Figure } from '@/components/charts/drawing'
 import { shortPage } from '@/components/paged-list'
@@ -37,7 +37,7 @@ export async function peopleWithin(path: 'getOnlineUser' | 'getOutlineUser', for
 /** A person's track; nothing where the service refuses it */
 export async function trackOf(userId = '') {
   const answer = await patrols.ask<PersonPositionRow[]>('appTourRoute/getTourRouteList', { form: { userId } })
-  if (answer?.code !== 200) return undefined
+  if (!isAccepted(answer)) return undefined
   return listOf(listOf(answer.data).map(placeOf))
 }
 

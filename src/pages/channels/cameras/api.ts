@@ -74,7 +74,7 @@ export const dayPictures = (equip_id: unknown, day: string, as: 'form' | 'multip
 const commands = backend(`${GLOBAL.URL}kavoEquip/command`, { app: false })
 
 export const orderPicture = (equipId: unknown, channelNo: string) =>
-  commands.ask('ic', { json: { channelNo, equipId, presettingNo: '1' } })
+  commands.send('ic', { json: { channelNo, equipId, presettingNo: '1' } })
 
 export const cameraRecord = (keyId: string) =>
   platform.read<{ equip?: Entry; realtime?: Entry }>('holographic/visual/equipmentLedger', {

@@ -1,6 +1,6 @@
 /** The cameras as the patrol services know them. Their pictures come as whole addresses. */
 import { patrols } from '@/app/services/backends'
-import { listOf, Refusal, type Fields } from '@/app/services/http'
+import { isAccepted, listOf, Refusal, type Fields } from '@/app/services/http'
 import { placeLevels, withinUnit } from '@/app/services/lookups'
 import { patrolPage } from '@/components/paged-list'
 
@@ -46,7 +46,7 @@ export const devicePage = (pageNo: number, place: Place) =>
 
 async function all<T>(path: string, form: Fields) {
   const answer = await patrols.ask<T[]>(`appPic/${path}`, { form })
-  if (answer?.code !== 200 || answer.msg !== 'SUCCESS') throw new Refusal(answer?.msg)
+  if (!isAccepted(answer, 'SUCCESS')) throw new Refusal(answer?.msg)
   return listOf(answer.data)
 }
 
@@ -57,6 +57,6 @@ export async function historyPage(pageNo: number, equip_id: string, alarm_state:
   const pageSize = 9
   const form = { alarm_state, equip_id, pageNo, pageSize }
   const answer = await patrols.ask<DevicePicture[]>('appPic/getFileByEquid', { form })
-  if (answer?.code !== 200) throw new Refusal('获取数据失败')
+  if (!isAccepted(answer)) throw new Refusal('获取数据失败')
   return { rows: listOf(answer.data), pages: Math.ceil((Number(answer.count) || 0) / pageSize) }
 }

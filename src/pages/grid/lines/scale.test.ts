@@ -20,9 +20,10 @@ test('tiles stand in their order, each once, and take their colour from their pl
   expect(
     tilesOf({ lineNumCountByDydj }).map(({ dydj, lineCount, color }) => [dydj, lineCount, color]),
   ).toEqual([
+    ['91', 1, '#26c0c0'],
     [37, 5, '#26c0c0'],
     [85, 4, '#26c0c0'],
-    [83, 7, '#26c0c0'],
+    [83, 7, '#e098c7'],
     [35, 2, '#e098c7'],
     [25, 0, '#e098c7'],
   ])

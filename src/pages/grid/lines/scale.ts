@@ -28,12 +28,12 @@ export function slidesOf({ lineLenCurve }: LineScale) {
 }
 
 /** The voltages that have a tile, in their order; three tiles in turn share a colour. */
-const codes = [91, 37, 85, 83, 35, 33, 32, 76, 25]
+const codes = ['91', '37', '85', '83', '35', '33', '32', '76', '25']
 const colors = ['#26c0c0', '#e098c7', '#9641CF']
 
 export const tilesOf = ({ lineNumCountByDydj }: LineScale) =>
   codes
-    .flatMap((code) => listOf(lineNumCountByDydj).find(({ dydj }) => dydj === code) ?? [])
+    .flatMap((code) => listOf(lineNumCountByDydj).find(({ dydj }) => String(dydj) === code) ?? [])
     .map((tile, at) => ({ ...tile, color: colors[Math.floor(at / 3)] }))
 
 export function byCompany(scale: CompanyScale | null | undefined) {

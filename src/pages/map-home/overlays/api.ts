@@ -63,7 +63,7 @@ export const shortConnections = (id: string) =>
 export interface WalkerPlace {
   user_id: string
   /** "3" professional, "4" territorial, "5" volunteer */
-  ydxj_type: string
+  ydxj_type: string | number
   longitude: Degrees
   latitude: Degrees
   locate_time: string

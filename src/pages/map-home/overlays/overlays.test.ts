@@ -142,7 +142,7 @@ test('what comes after its switch was turned off is not drawn; what fails uncove
 
 test('rows without a place, of another kind or given twice are left out', async () => {
   answering('getYdxjOnlineRen', {
-    result: [row, { ...row, ydxj_type: '4' }, null, { ...row, longitude: '' }],
+    result: [{ ...row, ydxj_type: 3 }, { ...row, ydxj_type: '4' }, null, { ...row, longitude: '' }],
   })
   answering('getJgp', { result: [row, { ...row, model: '2' }, { ...row, key_id: '2' }] })
   answering('getAllPlaneName', [row])

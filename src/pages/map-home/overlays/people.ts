@@ -53,7 +53,7 @@ export const showWalkers =
     const people = await wait(walkersToday())
     put(() =>
       map.addMarkers(
-        people.filter(({ ydxj_type }) => ydxj_type === kind),
+        people.filter(({ ydxj_type }) => String(ydxj_type) === kind),
         {
           at: ({ longitude, latitude }) => position(longitude, latitude),
           icon: walkerIcon(kind),
