@@ -42,7 +42,8 @@ export async function findRecords(search: Fields, pageNo: number) {
 
 export async function readRecord(recordId: string) {
   const answer = await patrols.ask<PatrolRecord>('appTourRecord/getRecordInfo', { form: { recordId } })
-  if (!isAccepted(answer, 'SUCCESS')) throw new Refusal(answer?.msg)
+  const message = answer?.msg
+  if (!isAccepted(answer, 'SUCCESS')) throw new Refusal(message)
   return answer.data
 }
 

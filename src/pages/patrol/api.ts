@@ -147,6 +147,7 @@ export async function getTowerInfoByPhyId(id: string) {
       query: { time: Date.now(), 'connection-from': 'app', id },
     },
   )
-  if (!isAccepted(answer, 'success')) throw new Refusal(answer?.msg)
+  const message = answer?.msg
+  if (!isAccepted(answer, 'success')) throw new Refusal(message)
   return { isLine: String(answer.data?.flag) === '1', rows: listOf(answer.data?.list) }
 }

@@ -46,7 +46,8 @@ export const devicePage = (pageNo: number, place: Place) =>
 
 async function all<T>(path: string, form: Fields) {
   const answer = await patrols.ask<T[]>(`appPic/${path}`, { form })
-  if (!isAccepted(answer, 'SUCCESS')) throw new Refusal(answer?.msg)
+  const message = answer?.msg
+  if (!isAccepted(answer, 'SUCCESS')) throw new Refusal(message)
   return listOf(answer.data)
 }
 

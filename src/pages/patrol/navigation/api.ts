@@ -25,6 +25,7 @@ export async function getNearLineTower(filter: TowerFilter, phone?: Position) {
   const answer = await patrols.ask<{ towerList?: NearTower[] | null }[]>('appCommon/getNearLineTower', {
     form: { ...filter, gbLng: phone?.lng ?? '', gbLat: phone?.lat ?? '' },
   })
-  if (!isAccepted(answer, 'SUCCESS')) throw new Refusal(answer?.msg)
+  const message = answer?.msg
+  if (!isAccepted(answer, 'SUCCESS')) throw new Refusal(message)
   return listOf(answer.data).map((line) => listOf(line.towerList))
 }
