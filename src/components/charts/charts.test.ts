@@ -1,11 +1,13 @@
-import { defineComponent, h } from 'vue'
+import { defineComponent, h, ref } from 'vue'
 import { expect, test } from 'vitest'
+import { cdp } from 'vitest/browser'
 import { page, show } from '@/testing'
 import ChartCard from './ChartCard.vue'
 import type { Drawing } from './drawing'
 import { plot } from './plot'
 import { useReading } from '../reading'
 import { ring } from './ring'
+import Sheet from '../Sheet.vue'
 // Loaded ahead, so that the first chart does not wait for a busy machine.
 import './engine'
 
@@ -79,6 +81,37 @@ test('bars and curves tell each its unit, hide zeros where asked, and say which 
   await tap(300, 120)
   await expect.poll(tip).toEqual(['丙', '总数：77个', '在线率：88.5%', '第2列'])
   expect(picked).toEqual([2])
+})
+
+test('what a finger opens by a tap on a point stays open', async () => {
+  const reading = useReading(async () => [3, 5, 4])
+  const draw = (values: number[]) => plot(['甲', '乙', '丙'], [{ name: '厚度', as: 'line', values }])
+  const opened = ref<number>()
+  show(() => [
+    h(ChartCard as never, {
+      title: '曲线',
+      reading,
+      draw,
+      onPick: (point: number) => (opened.value = point),
+    }),
+    h(
+      Sheet,
+      { title: '报告', show: opened.value !== undefined, 'onUpdate:show': () => (opened.value = undefined) },
+      () => '覆冰',
+    ),
+  ])
+  await expect.poll(texts).toContain('乙')
+
+  // The test's page stands in a frame, which may be scaled.
+  const frame = window.frameElement!.getBoundingClientRect()
+  const scale = frame.width / innerWidth
+  const touchPoints = [{ x: frame.left + (innerWidth / 2) * scale, y: frame.top + 150 * scale }]
+  const clicked = new Promise((done) => window.addEventListener('click', done, { once: true }))
+  await cdp().send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints })
+  await cdp().send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  await clicked
+  expect(opened.value).toBe(1)
+  await expect.element(page.getByRole('dialog', { name: '报告' })).toBeVisible()
 })
 
 test('a ring sums its slices; without any value it stands empty', async () => {

@@ -1,11 +1,33 @@
 /** What `ring` and `plot` make of data and `Chart` shows, and the colours and tooltips that they share. */
 import type { EChartsCoreOption } from 'echarts/core'
+import { fontFamily } from './text'
+
+/** Pixels: the width that a chart has, and the height that it takes at least */
+export interface Room {
+  width: number
+  height: number
+}
 
 export interface Drawing {
+  /** Lays it out so that every text can be read. */
+  fit(room: Room): Fitted
+}
+
+export interface Fitted {
   option: EChartsCoreOption
+  /** More than the room's, where the texts need it */
+  height: number
   /** Names the colours above the chart */
   legend?: { name: string; color: string }[]
 }
+
+/** A text in the engine's terms */
+export const textStyle = (fontSize: number, color = 'var(--text-2)') => ({
+  color: colorOf(color),
+  fontFamily,
+  fontSize,
+  lineHeight: fontSize + 2,
+})
 
 /** A figure as services send it: a number, its text, or nothing */
 export type Figure = number | string | null | undefined

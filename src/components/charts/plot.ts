@@ -2,9 +2,14 @@
  * Series over categories: bars side by side or stacked, upright or across, curves, or both with an axis each.
  *
  * The last entry of a stack may be its `total`, which has no length of its own: it writes the service's figure at the
- * stack's end. A tooltip lists every series but the totals; `tip` changes its lines.
+ * stack's end. A tooltip lists every series but the totals; `tip` changes its lines. How it all fits is not the
+ * screen's concern: see `plot-layout.ts`.
  */
-import { colorOf, figureOf, tipOf, tooltip, type Drawing, type Figure, type TipLine } from './drawing'
+import { colorOf, figureOf, textStyle, tipOf, tooltip } from './drawing'
+import type { Drawing, Figure, TipLine } from './drawing'
+import { acrossLayout, axisGap, figureText, fontSize, uprightLayout, valueWeight } from './plot-layout'
+import type { Content, Layout, Mark, ValueAxis } from './plot-layout'
+import { largest } from './text'
 
 export interface Series {
   name: string
@@ -31,6 +36,7 @@ export interface Series {
 
 interface Axis {
   name?: string
+  /** It reaches this far, and further only where a value does. */
   max?: number
   /** Whether its values are written along it */
   scale?: boolean
@@ -42,8 +48,6 @@ interface PlotOptions {
   axis?: Axis
   /** The second value axis, at the right */
   second?: Axis
-  /** Category names that are too long to stand side by side: turned clockwise by so many degrees, or written downwards */
-  names?: number | 'down'
   legend?: boolean
   /** The first and the last category shown at first; a slider moves the window. */
   window?: [first: number, last: number]
@@ -51,6 +55,8 @@ interface PlotOptions {
   heading?(name: string): string
   tip?(lines: TipLine[], category: number): TipLine[]
 }
+
+type Drawn = Omit<Series, 'values' | 'color'> & { values: (number | null)[]; color: string }
 
 /** A list as it came: a gap in it belongs to its category. */
 const listed = <T>(list: readonly T[] | null | undefined): readonly T[] => (Array.isArray(list) ? list : [])
@@ -60,117 +66,208 @@ const isCurve = ({ as }: Series) => as === 'line' || as === 'area'
 export function plot(
   categories: readonly unknown[] | null | undefined,
   series: readonly Series[],
-  {
-    across,
-    axis = {},
-    second,
-    names,
-    legend,
-    window: shown,
-    heading = String,
-    tip = (lines) => lines,
-  }: PlotOptions = {},
+  options: PlotOptions = {},
 ): Drawing | undefined {
-  const labels = listed(categories).map((name) => String(name ?? ''))
-  if (!labels.length) return
-  const drawn = series.map((one, index) => ({
+  const { across = false, axis = {}, second, legend, heading = String, tip = (lines) => lines } = options
+  const names = listed(categories).map((name) => String(name ?? ''))
+  if (!names.length) return
+  const drawn = series.map((one, index): Drawn => ({
     ...one,
+    stack: isCurve(one) ? undefined : one.stack || `column ${index}`,
     color: colorOf(one.color, index),
-    values: labels.map((_, at) => figureOf(listed(one.values)[at])),
+    values: names.map((_, at) => figureOf(listed(one.values)[at])),
   }))
   const told = drawn.filter(({ as }) => as !== 'total')
-  const curvesOnly = told.length > 0 && told.every(isCurve)
+  const marks = drawn.map((one) => markOf(one, told))
+  const axes = (second ? [axis, second] : [axis]).map((one, index) =>
+    valueAxisOf(
+      one,
+      told.filter(({ second }) => Number(Boolean(second)) === index),
+    ),
+  )
+  const content: Content = { names, marks, axes, window: options.window, note: averageNote(told) }
 
-  const text = { color: colorOf('var(--text-2)'), fontSize: 11 }
-  const line = { lineStyle: { color: colorOf('var(--line)') } }
-  const categoryAxis = {
-    type: 'category',
-    data: labels,
-    inverse: across,
-    boundaryGap: !curvesOnly,
-    axisTick: { show: false },
-    axisLine: { show: !across, ...line },
-    axisLabel: {
-      ...text,
-      fontSize: across ? 13 : 10,
-      ...(across && { width: 96, overflow: 'truncate' }),
-      // Bars are read by their names, a curve by its course.
-      interval: curvesOnly && names === undefined ? 'auto' : 0,
-      rotate: typeof names === 'number' ? -names : 0,
-      formatter: names === 'down' ? (name: string) => [...name].join('\n') : undefined,
+  const tips = {
+    ...tooltip,
+    trigger: 'axis',
+    axisPointer: {
+      type: told.length > 0 && told.every(isCurve) ? 'cross' : 'shadow',
+      shadowStyle: { color: colorOf('var(--text)'), opacity: 0.05 },
+    },
+    formatter([{ dataIndex }]: { dataIndex: number }[]) {
+      const lines = told.map(({ name, values, unit, color }) => ({
+        name,
+        value: values[dataIndex],
+        unit,
+        color,
+      }))
+      return tipOf(heading(names[dataIndex]), tip(lines, dataIndex))
     },
   }
-  const valueAxis = ({ name, max, scale = true }: Axis, right = false) => ({
-    type: 'value',
-    name,
-    max,
-    interval: max && max / 5,
-    minInterval: curvesOnly ? undefined : 1,
-    splitNumber: 4,
-    nameGap: across ? 6 : 20,
-    nameTextStyle: { ...text, align: right ? 'right' : 'left' },
-    axisLabel: { ...text, show: scale },
-    splitLine: { show: !across && !right, ...line },
-  })
-  const valueAxes = second ? [valueAxis(axis), valueAxis(second, true)] : valueAxis(axis)
 
-  const nameLines = Math.max(...[axis.name, second?.name].map((name) => name?.split('\n').length ?? 0))
   return {
-    legend: legend ? told.map(({ name, color }) => ({ name, color })) : undefined,
-    option: {
-      grid: {
-        top: across ? 4 : nameLines ? 24 + 15 * nameLines : 20,
-        right: across ? (axis.name ? 52 : 40) : 4,
-        bottom: shown ? 34 : across && axis.name ? 8 : 4,
-        left: 4,
-        outerBoundsMode: 'same',
-        outerBoundsContain: 'axisLabel',
-      },
-      xAxis: across ? valueAxes : categoryAxis,
-      yAxis: across ? categoryAxis : valueAxes,
-      dataZoom: shown && {
-        type: 'slider',
-        height: 15,
-        bottom: 6,
-        startValue: shown[0],
-        endValue: shown[1],
-        brushSelect: false,
-        showDetail: false,
-      },
-      tooltip: {
-        ...tooltip,
-        trigger: 'axis',
-        axisPointer: {
-          type: curvesOnly ? 'cross' : 'shadow',
-          shadowStyle: { color: colorOf('var(--text)'), opacity: 0.05 },
-        },
-        formatter([{ dataIndex }]: { dataIndex: number }[]) {
-          const lines = told.map(({ name, values, unit, color }) => ({
-            name,
-            value: values[dataIndex],
-            unit,
-            color,
-          }))
-          return tipOf(heading(labels[dataIndex]), tip(lines, dataIndex))
-        },
-      },
-      series: drawn.map((one) => (isCurve(one) ? curve(one) : bars(one, drawn, across))),
+    fit(room) {
+      const layout = (across ? acrossLayout : uprightLayout)(content, room)
+      const written = drawn.map((one, at) => writtenValues(one, marks[at].texts, layout.values[at], across))
+      const series = [
+        ...drawn.flatMap((one, at): object | [] => {
+          if (one.as === 'total') return []
+          return isCurve(one) ? curve(one, written[at]) : bars(one, told, layout, across)
+        }),
+        // A bar's values ride on a bar of no length at the end of its stack, which lies over every curve.
+        ...drawn.flatMap((one, at) =>
+          !isCurve(one) && written[at]
+            ? { ...column(one, layout, across), ...written[at], silent: true, z: 6 }
+            : [],
+        ),
+      ]
+      return {
+        height: layout.height,
+        legend: legend ? told.map(({ name, color }) => ({ name, color })) : undefined,
+        option: { ...frame(content, layout, across), tooltip: tips, series },
+      }
     },
   }
 }
 
-type Drawn = Omit<Series, 'values' | 'color'> & { values: (number | null)[]; color: string }
+// --- What takes room
 
-const written = ({ as, labels = as === 'total' ? 'all' : 'none', values, unit }: Drawn) => ({
-  show: labels !== 'none',
-  formatter({ dataIndex }: { dataIndex: number }) {
-    const value = values[dataIndex]
-    if (value === null || (labels === 'nonzero' && !value)) return ''
-    return `${value}${unit === '%' ? unit : ''}`
-  },
-})
+const pileOf = ({ stack }: Drawn, told: Drawn[]) => told.filter((other) => other.stack === stack)
 
-function curve(one: Drawn) {
+/** By category, how far a curve or a bar's whole stack reaches upwards (1) or downwards (-1) */
+function reachOf(one: Drawn, told: Drawn[], direction: 1 | -1) {
+  const pile = isCurve(one) ? [one] : pileOf(one, told)
+  return one.values.map((_, at) =>
+    pile.reduce((sum, { values }) => sum + Math.max(direction * (values[at] ?? 0), 0), 0),
+  )
+}
+
+function markOf(one: Drawn, told: Drawn[]): Mark {
+  const { as, stack, second, values, unit, labels = as === 'total' ? 'all' : 'none' } = one
+  const textOf = (value: number | null) =>
+    value === null || (labels === 'nonzero' && !value) ? '' : `${value}${unit === '%' ? unit : ''}`
+  return {
+    stack,
+    axis: second ? 1 : 0,
+    ends: isCurve(one) ? values : reachOf(one, told, 1),
+    texts: labels === 'none' ? [] : values.map(textOf),
+  }
+}
+
+function valueAxisOf({ name, max, scale = true }: Axis, carried: Drawn[]): ValueAxis {
+  const furthest = (direction: 1 | -1) => largest(carried.flatMap((one) => reachOf(one, carried, direction)))
+  // Bars count things, a curve may measure fractions.
+  const whole = carried.every(
+    (one) => !isCurve(one) || one.values.every((value) => Number.isInteger(value ?? 0)),
+  )
+  return { name, max, scale, whole, range: [-furthest(-1), furthest(1)] }
+}
+
+function averageOf({ values }: Drawn) {
+  const known = values.flatMap((value) => value ?? [])
+  return Number((known.reduce((sum, value) => sum + value, 0) / known.length).toFixed(2))
+}
+
+const hasAverage = ({ average, values }: Drawn) => average && values.some((value) => value !== null)
+
+function averageNote(told: Drawn[]) {
+  const one = told.find((one) => one.average === 'written' && hasAverage(one))
+  return one && { text: String(averageOf(one)), axis: one.second ? 1 : 0, value: averageOf(one) }
+}
+
+// --- In the engine's terms
+
+/** The axes with their names, and the slider */
+function frame({ names, axes }: Content, layout: Layout, across: boolean) {
+  const { write, angle, size, thinned = false } = layout.names
+  const line = { lineStyle: { color: colorOf('var(--line)') } }
+  const categoryAxis = {
+    type: 'category',
+    data: names,
+    inverse: across,
+    boundaryGap: !thinned,
+    axisTick: { show: false },
+    axisLine: { show: !across, ...line },
+    axisLabel: {
+      ...textStyle(size),
+      margin: axisGap,
+      interval: thinned ? 'auto' : 0,
+      hideOverlap: thinned,
+      // Unless told, the engine leaves out an outer name that comes near its neighbour.
+      ...(!thinned && { showMinLabel: true, showMaxLabel: true }),
+      rotate: -angle,
+      formatter: (name: string) => write(name),
+    },
+  }
+  const valueAxes = axes.map(({ scale }, index) => ({
+    type: 'value',
+    ...layout.scales[index],
+    axisLine: { show: false },
+    axisTick: { show: false },
+    axisLabel: { ...textStyle(fontSize), margin: axisGap, show: scale, formatter: figureText },
+    splitLine: { show: !across && index === 0, ...line },
+  }))
+  const places = across
+    ? [{ right: 0, bottom: 0 }]
+    : [
+        { left: 0, top: 0 },
+        { right: 0, top: 0 },
+      ]
+  return {
+    grid: { ...layout.grid, outerBoundsMode: 'none' },
+    xAxis: across ? valueAxes : categoryAxis,
+    yAxis: across ? categoryAxis : valueAxes,
+    title: axes.map(({ name }, index) => ({
+      text: name,
+      ...places[index],
+      padding: 1,
+      textStyle: { ...textStyle(fontSize), fontWeight: 400 },
+    })),
+    dataZoom: layout.window && {
+      type: 'slider',
+      height: 15,
+      bottom: 8,
+      left: 8,
+      right: 12,
+      startValue: layout.window[0],
+      endValue: layout.window[1],
+      // A wider window would leave its names no room.
+      zoomLock: !thinned,
+      brushSelect: false,
+      showDetail: false,
+    },
+  }
+}
+
+function writtenValues(
+  one: Drawn,
+  texts: string[],
+  { turned, distances }: Layout['values'][number],
+  across: boolean,
+) {
+  if (!texts.length) return
+  return {
+    label: {
+      show: true,
+      ...textStyle(fontSize, one.ink ?? (one.as === 'total' ? 'var(--text)' : undefined)),
+      // Keeps it readable where a curve runs behind it.
+      textBorderColor: colorOf('var(--card)'),
+      textBorderWidth: 3,
+      lineHeight: fontSize,
+      fontWeight: valueWeight,
+      position: across ? 'right' : 'top',
+      ...(turned && { rotate: 90, align: 'left', verticalAlign: 'middle' }),
+      formatter: ({ dataIndex }: { dataIndex: number }) => texts[dataIndex],
+    },
+    data: one.values.map((value, at) => ({
+      value: isCurve(one) ? value : 0,
+      label: { distance: distances[at] },
+    })),
+  }
+}
+type Written = ReturnType<typeof writtenValues>
+
+function curve(one: Drawn, written: Written) {
   const { name, as, color, values, second, average } = one
   const filled = as === 'area'
   return {
@@ -179,9 +276,10 @@ function curve(one: Drawn) {
     yAxisIndex: second ? 1 : 0,
     color,
     data: values,
+    ...written,
     smooth: filled ? 0.4 : false,
     smoothMonotone: 'x',
-    showSymbol: values.length <= 31,
+    showSymbol: Boolean(written) || values.length <= 31,
     symbolSize: 5,
     lineStyle: { width: 2 },
     areaStyle: filled
@@ -197,47 +295,42 @@ function curve(one: Drawn) {
           opacity: 0.35,
         }
       : undefined,
-    label: { ...written(one), position: 'top', color: colorOf('var(--text-2)'), fontSize: 10 },
-    labelLayout: { hideOverlap: true },
-    markLine: average && {
-      data: [{ type: 'average', name: '平均值' }],
+    markLine: hasAverage(one) && {
+      data: [{ yAxis: averageOf(one), name: '平均值' }],
       symbol: 'none',
       silent: true,
       lineStyle: average === 'written' ? { color: '#1e90ff' } : undefined,
-      label: { show: average === 'written', position: 'middle', color: '#1e90ff' },
+      label: {
+        show: average === 'written',
+        position: 'middle',
+        distance: 2,
+        ...textStyle(fontSize, '#1e90ff'),
+        // It may stand on a bar.
+        backgroundColor: colorOf('var(--card)'),
+        padding: [0, 2],
+        fontWeight: valueWeight,
+      },
     },
   }
 }
 
-function bars(one: Drawn, all: Drawn[], across = false) {
-  const { name, as, color, values, stack, second, outlined } = one
-  const total = as === 'total'
-  const pile = stack ? all.filter((other) => other.stack === stack && other.as !== 'total') : [one]
-  const axis = second ? 1 : 0
+const column = ({ name, stack, color, second }: Drawn, { bars }: Layout, across: boolean) => ({
+  name,
+  type: 'bar',
+  stack,
+  color,
+  [across ? 'xAxisIndex' : 'yAxisIndex']: second ? 1 : 0,
+  barWidth: bars.width,
+  barGap: `${(bars.pitch / bars.width - 1) * 100}%`,
+})
+
+function bars(one: Drawn, told: Drawn[], layout: Layout, across: boolean) {
+  const { color, values, outlined } = one
+  const pile = pileOf(one, told)
   return {
-    name,
-    type: 'bar',
-    stack,
-    color,
-    ...(across ? { xAxisIndex: axis } : { yAxisIndex: axis }),
-    barMaxWidth: across ? 10 : 14,
-    // Totals side by side need room for their figures.
-    barGap: all.filter((other) => other.as === 'total').length > 1 ? '90%' : '30%',
-    barCategoryGap: '14%',
-    silent: total,
-    data: values.map((value, at) => ({
-      value: total ? 0 : value,
-      itemStyle: { borderRadius: total ? 0 : corners(pile, one, at, across) },
-    })),
+    ...column(one, layout, across),
+    data: values.map((value, at) => ({ value, itemStyle: { borderRadius: corners(pile, one, at, across) } })),
     itemStyle: outlined ? { color: 'transparent', borderColor: color, borderWidth: 1 } : undefined,
-    label: {
-      ...written(one),
-      position: across ? 'right' : 'top',
-      color: colorOf(one.ink ?? (total ? 'var(--text)' : 'var(--text-2)')),
-      fontSize: total ? 12 : 9,
-      fontWeight: total ? 600 : 400,
-    },
-    labelLayout: total ? undefined : { hideOverlap: true },
   }
 }
 

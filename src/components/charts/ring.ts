@@ -1,5 +1,7 @@
 /** A ring: the parts of a whole, each named outside, with their sum in the middle. */
-import { colorOf, figureOf, tipOf, tooltip, type Drawing, type Figure } from './drawing'
+import { colorOf, figureOf, textStyle, tipOf, tooltip, type Drawing, type Figure } from './drawing'
+import { labelSize, ringLayout } from './ring-layout'
+import { lineCount, widthOf, wrap } from './text'
 
 export interface Slice {
   name: string
@@ -23,15 +25,36 @@ interface RingOptions {
   label?(slice: Labelled): string
   /** Degrees that any slice takes at least */
   least?: number
-  /** The labels stand in a legend: around the ring there is room for a handful only. */
-  listed?: boolean
 }
 
-/** A Chinese character is as wide as two others. */
-const widthOf = (text: string) => text.replace(/[\u2e80-\uffff]/g, '--').length
+/** Degrees between two slices, which even a slice of nothing takes */
+const padAngle = 2
+
+/** The degrees that each slice takes: the least ones what they are granted, the others their share of the rest */
+function anglesOf(values: number[], least: number) {
+  const floor = Math.min(least + padAngle, 360 / values.length)
+  const sum = values.reduce((all, value) => all + Math.max(value, 0), 0)
+  const large = values.map((value) => (value > 0 && (value / sum) * 360 > floor ? value : 0))
+  const largeSum = large.reduce((all, value) => all + value, 0)
+  const rest = 360 - floor * large.filter((value) => !value).length
+  if (!largeSum) return values.map(() => 360 / values.length)
+  return large.map((value) => Math.max((value / largeSum) * rest, floor))
+}
+
+/** The sum over its caption, as large as a hole of that radius allows */
+function inHole(sum: string, caption: string, hole: number, middle: number) {
+  const width = hole * 1.45
+  const size = Math.floor(Math.min(26, hole * (caption ? 0.5 : 0.7), (26 * width) / widthOf(sum, 26, 600)))
+  const under = wrap(caption, width, labelSize)
+  const top = middle - (size + 2 + (caption ? lineCount(under) * (labelSize + 2) : 0)) / 2
+  return [
+    { text: sum, top, textStyle: { ...textStyle(size, 'var(--text)'), fontWeight: 600 } },
+    { text: under, top: top + size + 2, textStyle: { ...textStyle(labelSize), fontWeight: 400 } },
+  ].map((title) => ({ ...title, left: '50%', textAlign: 'center', padding: 0 }))
+}
 
 export function ring(slices: readonly Slice[], options: RingOptions = {}): Drawing | undefined {
-  const { unit = '', caption, label = ({ name, value }) => `${name} ${value}`, least = 0 } = options
+  const { unit = '', caption = '', label = ({ name, value }) => `${name} ${value}`, least = 0 } = options
   if (!slices.length) return
   const values = slices.map(({ value }) => figureOf(value) ?? 0)
   // Binary fractions must not show in the sum.
@@ -41,62 +64,56 @@ export function ring(slices: readonly Slice[], options: RingOptions = {}): Drawi
     value: values[index],
     share: total ? Number(((values[index] / total) * 100).toFixed(2)) : 0,
   })
-  // Long labels need the room that the ring would take.
-  const long =
-    !options.listed &&
-    slices.flatMap((_, index) => label(labelled(index)).split('\n')).some((line) => widthOf(line) > 9)
-  const text = colorOf('var(--text)')
-  const second = colorOf('var(--text-2)')
-
-  const entry = ({ color }: Slice, index: number) => ({
-    name: label(labelled(index)),
-    color: colorOf(color, index),
-  })
+  const labels = slices.map(({ name }, index) => (name ? label(labelled(index)) : ''))
+  const colors = slices.map(({ color }, index) => colorOf(color, index))
+  const angles = anglesOf(values, least)
 
   return {
-    legend: options.listed ? slices.map(entry) : undefined,
-    option: {
-      title: {
-        text: String(total),
-        subtext: caption,
-        left: 'center',
-        top: 'middle',
-        itemGap: 2,
-        textStyle: { color: text, fontSize: long ? 20 : 26, fontWeight: 600 },
-        subtextStyle: { color: second, fontSize: 12 },
-      },
-      tooltip: {
-        ...tooltip,
-        formatter({ dataIndex }: { dataIndex: number }) {
-          const { name, value, share } = labelled(dataIndex)
-          return tipOf(`${name}:${value}${unit} (${share}%)`, [])
+    fit(room) {
+      const { height, middle, radius, spots } = ringLayout(labels, angles, room)
+      const hole = radius * 0.72
+      return {
+        height,
+        legend: spots
+          ? undefined
+          : labels.flatMap((name, index) => (name ? { name, color: colors[index] } : [])),
+        option: {
+          title: inHole(String(total), caption, hole, middle),
+          tooltip: {
+            ...tooltip,
+            formatter({ dataIndex }: { dataIndex: number }) {
+              const { name, value, share } = labelled(dataIndex)
+              return tipOf(`${name}:${value}${unit} (${share}%)`, [])
+            },
+          },
+          series: {
+            type: 'pie',
+            center: ['50%', middle],
+            radius: [hole, radius],
+            padAngle,
+            itemStyle: { borderRadius: 5 },
+            emphasis: { scale: false },
+            avoidLabelOverlap: false,
+            label: {
+              ...textStyle(labelSize),
+              overflow: 'none',
+              formatter: ({ dataIndex }: { dataIndex: number }) => spots?.[dataIndex]?.text ?? '',
+            },
+            labelLayout({ dataIndex }: { dataIndex: number }) {
+              const { x, y, align, line } = spots?.[dataIndex] ?? {}
+              return { x, y, align, verticalAlign: 'middle', labelLinePoints: line }
+            },
+            data: slices.map(({ name }, index) => ({
+              name,
+              value: angles[index],
+              // Nothing at all has no parts to tell apart.
+              itemStyle: { color: total ? colors[index] : colorOf('var(--line)') },
+              label: { show: Boolean(spots?.[index]) },
+              labelLine: { show: Boolean(spots?.[index]) },
+            })),
+          },
         },
-      },
-      series: {
-        type: 'pie',
-        radius: long ? ['36%', '52%'] : ['54%', '74%'],
-        padAngle: 2,
-        minAngle: least,
-        itemStyle: { borderRadius: 5 },
-        emphasis: { scale: false },
-        label: {
-          color: second,
-          fontSize: 13,
-          lineHeight: 17,
-          // On a narrow phone a label takes two lines.
-          overflow: 'break',
-          bleedMargin: 2,
-          formatter: ({ dataIndex }: { dataIndex: number }) => label(labelled(dataIndex)),
-        },
-        labelLine: { length: 10, length2: 10, lineStyle: { color: colorOf('var(--text-3)') } },
-        data: slices.map(({ name, color }, index) => ({
-          name,
-          value: values[index],
-          // Nothing at all has no parts to tell apart.
-          itemStyle: { color: total ? colorOf(color, index) : colorOf('var(--line)') },
-          label: { show: Boolean(name) && !options.listed },
-        })),
-      },
+      }
     },
   }
 }

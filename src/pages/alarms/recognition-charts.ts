@@ -18,7 +18,7 @@ export const drawKinds = (rows: Awaited<ReturnType<typeof countsByKind>>) =>
         second: true,
       },
     ],
-    { axis: { name: '告警数/个' }, second: { name: '准确率/%', max: 100 }, names: -45, legend: true },
+    { axis: { name: '告警数/个' }, second: { name: '准确率/%', max: 100 }, legend: true },
   )
 
 const stacked = (parts: Series[], totals?: Figure[]): Series[] =>
@@ -48,5 +48,5 @@ export function drawStates({ xAxis, yAxis, allWarnList }: Counts) {
     const entry = yAxis?.[index]
     return entry ? [{ name: entry.name ?? '', values: entry[list], color }] : []
   })
-  return plot(xAxis, stacked(parts, allWarnList), { axis: { name: '数量/个' }, names: -45, legend: true })
+  return plot(xAxis, stacked(parts, allWarnList), { axis: { name: '数量/个' }, legend: true })
 }

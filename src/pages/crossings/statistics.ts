@@ -91,7 +91,7 @@ export const countAxis = { name: '数量/个', scale: false }
 const mostTotals = 21
 
 /** The voltages stand on one another, under their category's total. */
-export const stackedByVoltage = (counts: ByVoltage | undefined, totals: Figure[], names: number | 'down') =>
+export const stackedByVoltage = (counts: ByVoltage | undefined, totals: Figure[]) =>
   plot(
     column(counts?.xAsix, 'name'),
     [
@@ -109,5 +109,5 @@ export const stackedByVoltage = (counts: ByVoltage | undefined, totals: Figure[]
         values: totals.slice(0, mostTotals).map((total) => total ?? 0),
       },
     ],
-    { axis: countAxis, names, legend: true },
+    { axis: countAxis, legend: true },
   )

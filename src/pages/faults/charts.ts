@@ -56,7 +56,6 @@ export function byYear(block: Block) {
   return plot(block?.xAxis, [...counts, ...rates, ...totals(block, 'all')], {
     axis: { name },
     second: { name: '跳闸/停运(率)' },
-    names: 30,
     tip: (lines, at) =>
       underKinds(lines.slice(0, counts.length), (kind) => [
         { name: `${kinds[kind].stack}总数`, value: figures?.[kinds[kind].total]?.[at] ?? null, unit: '个' },

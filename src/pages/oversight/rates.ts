@@ -17,7 +17,6 @@ const rateChart =
       {
         axis: { name: axis },
         second: { name: `${rate}/%`, max: 100 },
-        names: 'down',
         tip: ([counted, , share], at) => [
           counted,
           { name: '总数', value: lists.allNumList?.[at], unit },

@@ -42,10 +42,9 @@ function peakLines({ peak }: Carried) {
   ]
 }
 
-/** The channels, or the lines of one. An overload runs beyond 100 % and must not leave the chart. */
+/** The channels, or the lines of one. */
 export function againstRating(all: Carried[]) {
   const of = (field: 'ed' | 'ss' | 'rate') => all.map((one) => one[field])
-  const max = Math.ceil(Math.max(100, ...of('rate').map((rate) => Number(rate) || 0)))
   return plot(
     all.map(({ name }) => name),
     [
@@ -63,8 +62,7 @@ export function againstRating(all: Carried[]) {
     ],
     {
       axis: { scale: false },
-      second: { max, scale: false },
-      names: 40,
+      second: { max: 100, scale: false },
       legend: true,
       tip: (lines, at) => [...lines, ...peakLines(all[at])],
     },

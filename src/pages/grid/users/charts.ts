@@ -9,7 +9,7 @@ export function businessBars({ data, counted }: BusinessCounts & { counted: Coun
   return plot(
     listOf(data).map(({ business }) => business),
     [{ name: '总数', values: listOf(data).map(({ count }) => count), color, unit: '个', labels: 'all' }],
-    { axis: { name, scale: false }, names: 30 },
+    { axis: { name, scale: false } },
   )
 }
 
@@ -29,8 +29,7 @@ export const voltageRing =
     }))
     return ring(slices, {
       caption,
-      listed: true,
-      label: ({ name, value, share }) => `${name}：${value}（${share}%）`,
+      label: ({ name, value, share }) => `${name}：${value}\n(${share}%)`,
     })
   }
 

@@ -62,5 +62,5 @@ test.each([
     { dydj: '乙', vol: [2, 2] },
   ]
   const drawing = unitBars({ unit: ['一', '二'], nums: [3, 4], dydj, counted: 'lineCount' })
-  expect(drawing?.legend?.map(({ name }) => name)).toEqual(names)
+  expect(drawing?.fit({ width: 300, height: 220 }).legend?.map(({ name }) => name)).toEqual(names)
 })

@@ -24,7 +24,6 @@ export const typeRing = (types: Entry[]) =>
     types.map(({ type_name, equipNum }) => ({ name: shortName(type_name), value: equipNum })),
     {
       least: 10,
-      listed: types.length > 5,
       label: ({ name, value, share }) => `${name}:${value}\n(${share}%)`,
     },
   )
@@ -69,7 +68,6 @@ export const unitChart = (shares: Shares = {}) =>
     ],
     {
       ...shareAxes('数量/个', '在线率/%'),
-      names: 'down',
       tip: ([{ color }], at) => [
         { name: '在线数', value: shares.y2List?.[at] ?? null, unit: '个', color },
         { name: '总数', value: shares.y1List?.[at] ?? null, unit: '个', color },
@@ -80,7 +78,6 @@ export const unitChart = (shares: Shares = {}) =>
 export const coverageChart = (shares: Shares = {}) =>
   plot(shares.xList, shareSeries(shares, '覆盖塔数', '覆盖率'), {
     ...shareAxes('覆盖塔数/个', '覆盖率/%'),
-    names: -30,
     tip: (_, at) => [
       { name: '覆盖塔数', value: shares.y2List?.[at] ?? null, unit: '个' },
       { name: '总塔数', value: shares.y1List?.[at] ?? null, unit: '个' },
@@ -125,9 +122,6 @@ export function voltageChart({ types, online, levels }: Awaited<ReturnType<typeo
     [...column('总数', 'loglist', types), ...column('在线总数', 'logOnlineList', online, 'var(--critical)')],
     {
       axis: { name: '数量/个' },
-      names: 40,
-      // Two totals a type need more room than a phone has for all of them.
-      window: types.length > 5 ? [0, 4] : undefined,
       tip(lines, at) {
         const counts = (list: 'list' | 'onlineList') =>
           levels.map((level, index) => ({ ...lines[index], value: level[list]?.[at] ?? null, unit: '个' }))
@@ -153,6 +147,6 @@ export function typesByUnitChart({ units, types }: Awaited<ReturnType<typeof byU
       ...types.map(({ name, list }) => ({ name: textOf(name), values: list, stack: 'all', unit: '个' })),
       { name: '总数', values: units.map(({ num }) => num), as: 'total', stack: 'all' },
     ],
-    { axis: { name: '个数/个' }, names: 'down' },
+    { axis: { name: '个数/个' } },
   )
 }

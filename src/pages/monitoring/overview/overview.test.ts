@@ -9,7 +9,7 @@ import { coverageChart, unitChart, voltageChart } from './figures'
 
 /** What a chart tells of its first category, and the heights that it draws there */
 function firstOf(drawing?: Drawing) {
-  const { tooltip, series } = drawing!.option as {
+  const { tooltip, series } = drawing!.fit({ width: 300, height: 220 }).option as {
     tooltip: { formatter(at: { dataIndex: number }[]): HTMLElement }
     series: { type: string; data: { value: number }[] }[]
   }
@@ -29,7 +29,7 @@ test('columns are drawn by their heights and tell the true counts', () => {
     firstOf(voltageChart({ types: [{ name: '微拍装置甲', value: 90 }], online: [{ value: 80 }], levels })),
   ).toEqual({
     tip: '微拍 总数 500kV：90个 在线数 500kV：80个',
-    heights: [4, 0, 3, 0],
+    heights: [4, 3, 0, 0],
   })
 })
 

@@ -80,14 +80,34 @@ export function execution({ cityname, yNum, nNum, yImplement, nImplement, allOnL
   return plot(
     cityname,
     [
-      { name: '停电数', values: yNum, stack: '使用情况', color: '#EF80D6', labels: 'nonzero' },
-      { name: '不停电数', values: nNum, stack: '使用情况', color: '#3EA1F5', labels: 'nonzero' },
-      { name: '停电执行数', values: yImplement, stack: '群众', color: '#F98F03', labels: 'nonzero' },
+      {
+        name: '停电数',
+        values: yNum,
+        stack: '使用情况',
+        color: '#EF80D6',
+        ink: '#b0308f',
+        labels: 'nonzero',
+      },
+      {
+        name: '不停电数',
+        values: nNum,
+        stack: '使用情况',
+        color: '#3EA1F5',
+        ink: '#1668b8',
+        labels: 'nonzero',
+      },
+      {
+        name: '停电执行数',
+        values: yImplement,
+        stack: '群众',
+        color: '#F98F03',
+        ink: '#a35a00',
+        labels: 'nonzero',
+      },
       { name: '不停电执行数', values: nImplement, stack: '群众', color: '#0AD1CE' },
       { name: '总执行率', values: allOnLineRate, as: 'line', second: true, color: '#fe8463' },
     ],
     {
-      names: 'down',
       axis: { name: '人数' },
       second: { name: '总执行率' },
       tip: (lines) => [
