@@ -1,5 +1,5 @@
 import { defineComponent, h, ref } from 'vue'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { cdp } from 'vitest/browser'
 import { page, show } from '@/testing'
 import ChartCard from './ChartCard.vue'
@@ -10,6 +10,9 @@ import { ring } from './ring'
 import Sheet from '../Sheet.vue'
 // Loaded ahead, so that the first chart does not wait for a busy machine.
 import './engine'
+
+// The engine listens to fingers only where it finds a touch screen as it loads.
+vi.hoisted(() => Object.assign(window, { ontouchstart: null }))
 
 /** A card whose service is answered by hand: `answer` brings what the oldest open question gets. */
 function card<T>(draw: (value: T) => Drawing | undefined, onPick?: (category: number) => void) {
