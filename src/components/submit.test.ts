@@ -115,6 +115,17 @@ test.each([
   await typed(found)
 })
 
+test('a back arrow that was refused does not swallow the way on', async () => {
+  const answer = holding('/save')
+  await openForm(useSubmit, { holdsUser: true })
+  await press('上报')
+  leave()
+  answer.release({ code: 200 })
+  await shows('navigationNew')
+  await reopen()
+  await typed(0)
+})
+
 test('where the answer is the only way on, the user is held until it comes', async () => {
   const answer = holding('/save')
   await openForm(useSubmit, { holdsUser: true, next: () => open('appVersion') })

@@ -3,7 +3,7 @@
  * survives the way back and a reload without standing in the address. The screen finds both in `useOpened`.
  */
 import type { LocationQueryRaw } from 'vue-router'
-import { shownVisit } from './page-life'
+import { mayLeave, shownVisit } from './page-life'
 import { router } from './router'
 import { currentUser, homeOf } from './user'
 import { finish } from './visit'
@@ -74,6 +74,8 @@ let left: { screen?: unknown; at: number } = { at: 0 }
 
 /** A second tap while the first one is still under way is no second step. */
 function goBack(steps: number) {
+  // The router would refuse only after the history has moved, and lose a way on that is taken meanwhile.
+  if (!mayLeave()) return
   const screen = router.currentRoute.value
   if (left.screen === screen && Date.now() - left.at < 1000) return
   left = { screen, at: Date.now() }

@@ -115,15 +115,18 @@ export const shownVisit = () =>
   [...stays].filter(({ visit }) => visit.shown).sort((a, b) => b.depth - a.depth)[0]?.visit as
     Visit | undefined
 
+/** Whether the shown screen lets the user go. One that holds them says so. */
+export function mayLeave() {
+  const visit = shownVisit()
+  if (!visit?.holdsUser) return true
+  // Its back arrow has ended it in vain.
+  visit.ended = false
+  toast('正在提交，请稍候')
+  return false
+}
+
 export function installPageLife(router: Router) {
-  router.beforeEach((to) => {
-    const visit = shownVisit()
-    if (!visit?.holdsUser || to.name === 'Login') return
-    // Its back arrow has ended it in vain.
-    visit.ended = false
-    toast('正在提交，请稍候')
-    return false
-  })
+  router.beforeEach((to) => to.name === 'Login' || mayLeave())
   router.afterEach((to, _from, failure) => {
     if (failure) return
     closeLoose()
