@@ -189,6 +189,24 @@ test.each([
   await expect.element(text('概况描述')).toHaveValue('')
 })
 
+test('on a weak line a fire is reported though its photo and its report take a minute each', async () => {
+  nativeShell(camera)
+  await openScreen('addFire')
+  await fillReport()
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
+  for (const [path, send, message] of [
+    ['uploadsinglefile', () => photograph({ arrives: false }), '图片上传成功'],
+    ['saveFire', () => button('提交').click(), '上报成功'],
+  ] as const) {
+    const answer = holding(path)
+    await send()
+    await expect.poll(() => count(path)).toBe(1)
+    await vi.advanceTimersByTimeAsync(60_000)
+    answer.release()
+    await told(message)
+  }
+})
+
 /** Opens the disposal of a verified fire from the list, and fills it in. */
 async function fillDisposal() {
   const fire = { recordid: 7, fire_check_code: 1, fire_management_code: 0 }

@@ -12,6 +12,7 @@ import {
   page,
   requests,
   sent,
+  tapTwice,
   told,
   world,
 } from '@/testing'
@@ -234,4 +235,19 @@ test('a patrol is not sent again from its old row while the phone lists the new 
   await idle()
   for (const name of ['记录上传', '继续上传'])
     await expect.element(page.getByRole('button', { name, exact: true })).toBeDisabled()
+})
+
+test("two taps send a filed patrol's photos once more, not twice", async () => {
+  phone()
+  await openScreen('offLineUpload')
+  await tap('记录上传')
+  await told('巡视图片文件上传成功')
+  await sentTab()
+  const again = page.getByRole('button', { name: '继续上传' })
+  await expect.element(again).toBeEnabled()
+  await idle()
+  answering(photo, { code: 200, data: { key: 'k' } })
+  await tapTwice(again)
+  await idle()
+  expect(count(link)).toBe(2)
 })

@@ -78,7 +78,9 @@ export function uploadPhotos(patrol: OfflinePatrol, kind: 'unsent' | 'sent') {
 async function once(patrol: OfflinePatrol, send: () => Promise<unknown>) {
   if (isUnderWay(patrol)) return
   underWay.set(String(patrol.ins_id), '正在上传')
-  await send().finally(() => underWay.delete(String(patrol.ins_id)))
+  // However quick the line is, the second of two taps finds the upload under way.
+  const secondTap = new Promise((resolve) => setTimeout(resolve, 700))
+  await Promise.all([send(), secondTap]).finally(() => underWay.delete(String(patrol.ins_id)))
 }
 
 async function sendPatrol(patrol: OfflinePatrol) {
