@@ -42,8 +42,7 @@ export async function findRecords(search: Fields, pageNo: number) {
 
 export async function readRecord(recordId: string) {
   const answer = await patrols.ask<PatrolRecord>('appTourRecord/getRecordInfo', { form: { recordId } })
-  const message = answer?.msg
-  if (!isAccepted(answer, 'SUCCESS')) throw new Refusal(message)
+  if (!isAccepted(answer, 'SUCCESS')) throw new Refusal(answer?.msg)
   return answer.data
 }
 

@@ -147,7 +147,6 @@ export async function getTowerInfoByPhyId(id: string) {
       query: { time: Date.now(), 'connection-from': 'app', id },
     },
   )
-  const message = answer?.msg
-  if (!isAccepted(answer, 'success')) throw new Refusal(message)
+  if (!isAccepted(answer, 'success')) throw new Refusal(answer?.msg)
   return { isLine: String(answer.data?.flag) === '1', rows: listOf(answer.data?.list) }
 }

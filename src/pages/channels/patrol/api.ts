@@ -46,8 +46,7 @@ export const devicePage = (pageNo: number, place: Place) =>
 
 async function all<T>(path: string, form: Fields) {
   const answer = await patrols.ask<T[]>(`appPic/${path}`, { form })
-  const message = answer?.msg
-  if (!isAccepted(answer, 'SUCCESS')) throw new Refusal(message)
+  if (!isAccepted(answer, 'SUCCESS')) throw new Refusal(answer?.msg)
   return listOf(answer.data)
 }
 

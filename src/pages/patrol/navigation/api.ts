@@ -25,7 +25,6 @@ export async function getNearLineTower(filter: TowerFilter, phone?: Position) {
   const answer = await patrols.ask<{ towerList?: NearTower[] | null }[]>('appCommon/getNearLineTower', {
     form: { ...filter, gbLng: phone?.lng ?? '', gbLat: phone?.lat ?? '' },
   })
-  const message = answer?.msg
-  if (!isAccepted(answer, 'SUCCESS')) throw new Refusal(message)
+  if (!isAccepted(answer, 'SUCCESS')) throw new Refusal(answer?.msg)
   return listOf(answer.data).map((line) => listOf(line.towerList))
 }

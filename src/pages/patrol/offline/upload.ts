@@ -88,10 +88,9 @@ async function sendPatrol(patrol: OfflinePatrol) {
     if (!notesOn(patrol).accepted) {
       note(patrol, { patrolDue: '记录未上传' })
       const answer = await saveOffRecord(patrol)
-      const message = answer?.msg
-      if (!isAccepted(answer)) throw new Refusal(message)
+      if (!isAccepted(answer)) throw new Refusal(answer?.msg)
       note(patrol, { accepted: true, patrolDue: '记录已上传，手机未能标记，请再点“记录上传”' })
-      toast.success(message)
+      toast.success(answer.msg)
     }
     if (await markPatrol(patrol)) note(patrol, { accepted: false, patrolDue: '' })
     marks.value += 1
