@@ -58,7 +58,8 @@ export function listOf(rows: unknown) {
 export const isAccepted = <T>(
   answer: Answer<T> | null | undefined,
   msg?: string,
-): answer is Answer<T> & { code: number } => Number(answer?.code) === 200 && (msg === undefined || answer?.msg === msg)
+): answer is Answer<T> & { code: number } =>
+  Number(answer?.code) === 200 && (msg === undefined || answer?.msg === msg)
 
 export class HttpFailure extends Error {
   constructor(
