@@ -1,4 +1,4 @@
-import { patrollerPins } from '@/components/grid-on-map'
+import { patrollerPins } from '@/components/position/grid-on-map'
 import { createMap, type Position } from '@/map'
 
 /** 2,000 people, clustered as on the position board, on a map that is panned. */

@@ -11,14 +11,14 @@ export type * from './types'
 /** The map service, if the settings name one and it can be reached. */
 const service = async () =>
   GLOBAL.mapKey
-    ? import('./vendor/service').then(({ connect }) => connect()).catch(() => undefined)
+    ? import('./adapter/service').then(({ connect }) => connect()).catch(() => undefined)
     : undefined
 
 /** Puts a map into an element, whose size it follows. Whoever creates it destroys it. */
 export async function createMap(container: HTMLElement, options: MapOptions): Promise<WebMap> {
   const connected = await service()
   if (connected) {
-    const { createServiceMap } = await import('./vendor/map')
+    const { createServiceMap } = await import('./adapter/map')
     return markRaw(createServiceMap(connected, container, options))
   }
   const { createOwnMap } = await import('./own/map')
@@ -59,7 +59,7 @@ export function useMap(
 /** Where the phone is, with the address as text. Fails with the reason when it cannot be found in time. */
 export async function locate(timeout = 10_000): Promise<Located> {
   const connected = await service()
-  return connected ? (await import('./vendor/locate')).locate(connected, timeout) : locateByBrowser(timeout)
+  return connected ? (await import('./adapter/locate')).locate(connected, timeout) : locateByBrowser(timeout)
 }
 
 let way: Layer | undefined

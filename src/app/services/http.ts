@@ -47,6 +47,9 @@ export interface Answer<T = unknown> {
   result?: T
 }
 
+/** A text field of an answer, which may be null or missing */
+export type Text = string | null | undefined
+
 /** The rows in an answer: anything else in their place counts as none, and a row that is null is no row. */
 export function listOf<T>(rows: readonly (T | null | undefined)[] | null | undefined): T[]
 export function listOf<T>(rows: unknown): T[]

@@ -1,4 +1,4 @@
-/** What choices are made of: options, the levels that ask for them, and what was chosen (`src/components/choices.ts`). */
+/** What choices are made of: options, the levels that ask for them, and what was chosen (`src/components/choices/choices.ts`). */
 
 /** An option of any picker. Fields beside `text` and `value` travel with the choice. */
 export interface PickItem {

@@ -1,4 +1,5 @@
 /** Addresses of stored pictures. Each kind of record names its picture in its own way; the reader is one. */
+import { listOf, type Text } from './http'
 import { GLOBAL } from '@/api/global_variable'
 import type { Photo } from './photos'
 
@@ -39,3 +40,7 @@ export const pictureUrl = {
       : pictureUrl.photo({ key: text, isOss: '1' })
   },
 }
+
+/** The addresses in a record's list of files */
+export const addresses = <K extends string>(files: unknown, key: K) =>
+  listOf<Partial<Record<K, Text>>>(files).flatMap((file) => file[key] || [])

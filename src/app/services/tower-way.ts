@@ -1,8 +1,8 @@
 /** Has the shell lead the user to a tower, where its place is known. */
+import type { Text } from './http'
 import { toast } from './feedback'
 import { UPLOAD } from './photos'
 
-type Text = string | null
 type Degrees = string | number | null
 
 export interface Destination {

@@ -5,9 +5,9 @@ import { page, show } from '@/testing'
 import ChartCard from './ChartCard.vue'
 import type { Drawing } from './drawing'
 import { plot } from './plot'
-import { useReading } from '../reading'
+import { useReading } from '../loading/reading'
 import { ring } from './ring'
-import Sheet from '../Sheet.vue'
+import Sheet from '../frame/Sheet.vue'
 // Loaded ahead, so that the first chart does not wait for a busy machine.
 import './engine'
 

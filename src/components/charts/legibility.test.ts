@@ -5,7 +5,7 @@ import { holdPhone, page, show } from '@/testing'
 import ChartCard from './ChartCard.vue'
 import type { Drawing } from './drawing'
 import { plot, type Series } from './plot'
-import { useReading } from '../reading'
+import { useReading } from '../loading/reading'
 import { ring } from './ring'
 import './engine'
 

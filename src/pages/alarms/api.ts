@@ -4,7 +4,7 @@ import { day, period } from '@/app/services/dates'
 import { Refusal, type Fields } from '@/app/services/http'
 import { options, voltages } from '@/app/services/lookups'
 import type { Figure } from '@/components/charts/drawing'
-import { countedPage, shortPage, type Rows } from '@/components/paged-list'
+import { countedPage, shortPage, type Rows } from '@/components/loading/paged-list'
 
 const warn = 'alarm/algorithmwarn'
 

@@ -2,11 +2,10 @@
 import dayjs from 'dayjs'
 import { GLOBAL } from '@/api/global_variable'
 import { backend, platform, system } from '@/app/services/backends'
-import { upload, type Answer, type Fields } from '@/app/services/http'
+import { upload, type Answer, type Fields, type Text } from '@/app/services/http'
 import { options } from '@/app/services/lookups'
-import { shortPage } from '@/components/paged-list'
+import { shortPage } from '@/components/loading/paged-list'
 
-type Text = string | null
 type Code = string | number | null
 
 export interface CrossingRecord {

@@ -2,8 +2,8 @@
 import { reactive, shallowRef, watch } from 'vue'
 import type { Level, PickItem } from '@/app/services/levels'
 import { dictionary, units } from '@/app/services/lookups'
-import { useChoices } from '@/components/choices'
-import { useReading } from '@/components/reading'
+import { useChoices } from '@/components/choices/choices'
+import { useReading } from '@/components/loading/reading'
 import {
   crossedObjects,
   dictionaries,

@@ -1,8 +1,8 @@
 /** The ledger of crossings with its filter, as those on the map and those on patrol have it. */
 import { units, voltages } from '@/app/services/lookups'
 import { onFiled } from '@/app/services/visit'
-import { useFilter } from '@/components/filter'
-import { usePagedList } from '@/components/paged-list'
+import { useFilter } from '@/components/choices/filter'
+import { usePagedList } from '@/components/loading/paged-list'
 import { crossedObjects, crossingPage, dictionaries, tensionForms } from './api'
 import { entriesOf, filterBy } from './filters'
 

@@ -1,12 +1,11 @@
 /** The defect services' requests: the record and its way from the report to the archive. */
 import { patrols } from '@/app/services/backends'
-import { listOf, type Fields } from '@/app/services/http'
+import { listOf, type Fields, type Text } from '@/app/services/http'
 import type { Photo } from '@/app/services/photos'
-import type { Step } from '@/components/HistorySteps.vue'
-import { patrolPage } from '@/components/paged-list'
-import { toneOf } from '@/components/tones'
-
-type Text = string | null
+import { addresses } from '@/app/services/pictures'
+import type { Step } from '@/components/findings/HistorySteps.vue'
+import { patrolPage } from '@/components/loading/paged-list'
+import { toneOf } from '@/components/records/tones'
 
 export interface DefectRow {
   id: string
@@ -89,7 +88,7 @@ export const review = (defectStatus: '2' | '4') => (defectId: string, disposeCon
 export const changeToDanger = (fields: Fields) => send('appHiddenDanger/changeToDanger', fields)
 
 /** A grade with its colour; other words than these three are no grade. */
-export const gradeOf = (name: Text | undefined) =>
+export const gradeOf = (name: Text) =>
   name && ['一般', '严重', '危急'].includes(name) ? { name, color: toneOf(name) } : undefined
 
 /** How an entry of a defect's history names team, person, time, text and photos */
@@ -97,13 +96,9 @@ const disposal = ['disposeDeptName', 'disposeUserName', 'disposeTime', 'disposeC
 
 /** A record's history as steps; `says` stands before each text. */
 export const stepsOf = (entries: unknown, says = '', [team, person, when, text, files] = disposal): Step[] =>
-  listOf<Record<string, Text | undefined>>(entries).map((entry) => ({
+  listOf<Record<string, Text>>(entries).map((entry) => ({
     title: `${entry[team] ?? ''}\u00a0\u00a0${entry[person] ?? ''}`,
     when: entry[when],
     text: says + (entry[text] ?? ''),
     photos: addresses(entry[files], 'file_path'),
   }))
-
-/** The addresses in a record's list of files */
-export const addresses = <K extends string>(files: unknown, key: K) =>
-  listOf<Partial<Record<K, Text>>>(files).flatMap((file) => file[key] || [])

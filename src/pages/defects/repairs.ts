@@ -1,9 +1,8 @@
 /** Repair records: the work that mends a defect, handled by the teams and audited by the leaders. */
 import { patrols } from '@/app/services/backends'
+import type { Text } from '@/app/services/http'
 import type { Photo } from '@/app/services/photos'
-import { patrolPage } from '@/components/paged-list'
-
-type Text = string | null
+import { patrolPage } from '@/components/loading/paged-list'
 
 export interface DefectRepairRow {
   id: string

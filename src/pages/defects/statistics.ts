@@ -1,18 +1,12 @@
 /** The statistics services, which count defects and hidden dangers alike and tell them apart by their record type. */
 import { patrols } from '@/app/services/backends'
-import type { Days } from '@/app/services/dates'
-import type { Fields } from '@/app/services/http'
-import type { Level } from '@/app/services/levels'
-import { companies, companyVoltages } from '@/app/services/lookups'
+import type { Fields, Text } from '@/app/services/http'
 import type { Figure } from '@/components/charts/drawing'
-import { shortPage } from '@/components/paged-list'
+import { statisticsPages, type RecordType } from '@/components/findings/statistics'
 
-/** 1 hidden dangers, 2 defects */
-export type RecordType = 1 | 2
 /** 1 the day, 2 the month, 3 the year */
 export type DateType = 1 | 2 | 3
 
-type Text = string | null
 type List = Figure[] | null
 
 const read = <T>(path: string, query: Fields) =>
@@ -69,55 +63,7 @@ export interface DefectStatRow {
   onFinish?: string | number | null
 }
 
-/** The choices that both lists offer */
-export const companyLevels = {
-  company: { label: '运维单位：', title: '运维单位', all: '全部地市', clears: ['voltage'], load: companies },
-  voltage: {
-    label: '电压等级：',
-    title: '电压等级',
-    all: '电压等级',
-    clears: [],
-    load: ({ company }) => companyVoltages(company.value),
-  },
-} satisfies Record<string, Level<'company' | 'voltage'>>
-
-interface Narrowed {
-  company: string
-  voltage: string
-  lineName?: string
-  grade?: string
-  /** "1" not eliminated, "2" eliminated */
-  finished?: string
-  days?: Days
-}
-
-/** The pages of the list behind the figures */
-export const statisticsPages =
-  <Row>(path: string, type: RecordType) =>
-  async (pageNo: number, { company, voltage, lineName = '', grade = '', finished = '', days }: Narrowed) => {
-    const pageSize = 12
-    const [startDate, endDate] = days ?? ['', '']
-    const answer = await patrols.ask<Row[]>(`ydxjdefectManage/${path}`, {
-      app: true,
-      json: {
-        pageNo,
-        pageSize,
-        type,
-        companyId: company,
-        voltageGrade: voltage,
-        lineName,
-        dangerRange: grade,
-        onFinish: finished,
-        startDate,
-        endDate,
-      },
-    })
-    return shortPage(answer, pageSize)
-  }
-
 export const defectPage = statisticsPages<DefectStatRow>('defectPage', 2)
-
-export const gradeNames: Record<string, string> = { 1: '一般', 2: '严重', 3: '危急' }
 
 export interface DefectStatDetail {
   companyName?: Text
@@ -141,6 +87,3 @@ export interface DefectStatDetail {
 }
 export const getDefectRecord = (id: string) =>
   patrols.read<DefectStatDetail>('defect/defectRecord/getDefectRecord', { form: { id } })
-
-/** Lines and remarks were once typed into a web form: a "±" may still stand as its entity. */
-export const plusMinus = (text: Text | undefined) => text?.replaceAll('&plusmn;', '±') ?? ''

@@ -1,10 +1,9 @@
 /** The requests of detection: plans, their tasks, the records of both kinds, and the defects found on the way. */
 import { patrols } from '@/app/services/backends'
-import type { Fields } from '@/app/services/http'
+import type { Fields, Text } from '@/app/services/http'
 import { options } from '@/app/services/lookups'
-import { patrolPage } from '@/components/paged-list'
+import { patrolPage } from '@/components/loading/paged-list'
 
-export type Text = string | null
 type Figure = string | number | null
 
 /** By `planType`: what each kind of detection is called, how its plan is saved, and where its record is entered and shown */
@@ -16,8 +15,7 @@ export const kindOf = (planType: unknown) =>
   Object.entries(kinds).find(([type]) => type === String(planType))?.[1]
 
 /** A line with its tower, or a period: what is missing is left out. */
-export const joined = (between: string, ...parts: (Text | undefined)[]) =>
-  parts.map((part) => part ?? '').join(between)
+export const joined = (between: string, ...parts: Text[]) => parts.map((part) => part ?? '').join(between)
 
 async function page<T>(path: string, fields: Fields, pageNo: number, pageSize = 7) {
   return patrolPage(await patrols.ask<T[]>(path, { form: { ...fields, pageNo, pageSize } }), pageNo, pageSize)

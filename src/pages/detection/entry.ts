@@ -2,9 +2,10 @@
 import { onUnmounted } from 'vue'
 import { useDraft } from '@/app/services/drafts'
 import { useFindings } from '@/app/services/findings'
+import type { Text } from '@/app/services/http'
 import type { Photo } from '@/app/services/photos'
 import { useOpened, useVisit } from '@/app/services/visit'
-import type { DetectionTaskItem, legs, Text } from './api'
+import type { DetectionTaskItem, legs } from './api'
 
 export type Tower = Partial<
   Record<'voltageId' | 'voltageName' | 'lineId' | 'lineName' | 'towerId' | 'towerName', Text>

@@ -1,7 +1,7 @@
 /** What the tabbed lists of detection and grounding share. */
 import { watch } from 'vue'
 import { placeLevels, withinUnit } from '@/app/services/lookups'
-import { usePagedList, type Rows } from '@/components/paged-list'
+import { usePagedList, type Rows } from '@/components/loading/paged-list'
 
 /** Voltage, line and tower of all units */
 export const anyPlace = placeLevels(

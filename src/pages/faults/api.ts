@@ -2,12 +2,11 @@
 import { GLOBAL } from '@/api/global_variable'
 import { backend, dashboard, platform } from '@/app/services/backends'
 import type { Days } from '@/app/services/dates'
-import { listOf, Refusal, upload, type Fields } from '@/app/services/http'
+import { listOf, Refusal, upload, type Fields, type Text } from '@/app/services/http'
 import { options, units, voltages } from '@/app/services/lookups'
 import type { Figure } from '@/components/charts/drawing'
-import { countedPage, shortPage } from '@/components/paged-list'
+import { countedPage, shortPage } from '@/components/loading/paged-list'
 
-type Text = string | null
 type List = Figure[] | null
 type Pair = Record<'key' | 'value', string>
 

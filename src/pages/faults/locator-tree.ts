@@ -1,8 +1,8 @@
 /** Unit, line and tower out of the one flat tree of the locating devices, and what a choice in them asks for. */
 import { computed, watch } from 'vue'
 import type { Days } from '@/app/services/dates'
-import { useFilter } from '@/components/filter'
-import { useReading } from '@/components/reading'
+import { useFilter } from '@/components/choices/filter'
+import { useReading } from '@/components/loading/reading'
 import { locatorTree, type TreeNode } from './api'
 
 const levelOf = { all: 1, unit: 2, line: 7, tower: 5 }

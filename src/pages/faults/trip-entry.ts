@@ -2,8 +2,8 @@
 import dayjs from 'dayjs'
 import { shallowRef, watch } from 'vue'
 import { toast } from '@/app/services/feedback'
-import { useChoices, type Level, type PickItem } from '@/components/choices'
-import { useReading } from '@/components/reading'
+import { useChoices, type Level, type PickItem } from '@/components/choices/choices'
+import { useReading } from '@/components/loading/reading'
 import { causes, entryCounties, entryLines, entryTowers, entryUnits, entryVoltages } from './api'
 import { dateFormat } from './date-format'
 

@@ -1,7 +1,7 @@
 /** What each action of a hidden danger's detail does: most open a form with what it needs of the record. */
 import { toast } from '@/app/services/feedback'
 import { backTo, open } from '@/app/services/navigation'
-import { useAction } from '@/components/submit'
+import { useAction } from '@/components/forms/submit'
 import { delHiddenDanger, type Danger, type Texts } from './api'
 import type { ActionName } from './rights'
 import { readable } from './text'

@@ -2,7 +2,7 @@
 import { dangerLevels } from '@/app/services/classifications'
 import { rangeLevel, useDataRange } from '@/app/services/data-range'
 import { placeLevels, teams, types, unitLevels, watchers, withinUnit } from '@/app/services/lookups'
-import { useFilter } from '@/components/filter'
+import { useFilter } from '@/components/choices/filter'
 
 type Key =
   | ('range' | 'city' | 'county' | 'voltage' | 'line')

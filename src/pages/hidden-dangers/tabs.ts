@@ -1,5 +1,5 @@
 /** What a hidden danger's detail shows: its tabs, and the rows of the first one. */
-import type { RowOf } from '@/components/rows'
+import type { RowOf } from '@/components/records/rows'
 import type { Danger, DangerDetail, Texts } from './api'
 import type { Rights } from './rights'
 

@@ -1,6 +1,6 @@
 /** The service's texts as they are shown: with characters for its references, and never as markup. */
 import { decoded } from '@/app/services/references'
-import { rowsOf, type Row, type RowOf } from '@/components/rows'
+import { rowsOf, type Row, type RowOf } from '@/components/records/rows'
 
 /** Of all markup, line breaks count. */
 export const readable = (text: unknown) => decoded(String(text ?? '').replace(/<br\s*\/?>/gi, '\n'))

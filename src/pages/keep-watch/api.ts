@@ -1,11 +1,10 @@
 /** The requests about watches kept on site: their tasks, the watcher's days, and the records filed on them. */
 import { patrols } from '@/app/services/backends'
-import { listOf, type Fields } from '@/app/services/http'
+import { listOf, type Fields, type Text } from '@/app/services/http'
 import { options, patrolRows } from '@/app/services/lookups'
 import type { Photo } from '@/app/services/photos'
-import { patrolPage } from '@/components/paged-list'
+import { patrolPage } from '@/components/loading/paged-list'
 
-type Text = string | null
 type Code = string | number | null
 
 export interface KeepWatchTask {

@@ -1,7 +1,7 @@
 /** What the plans and the records of watches are both searched by. */
 import type { Level } from '@/app/services/levels'
 import { placeLevels, teams, unitLevels, withinUnit } from '@/app/services/lookups'
-import { datesReversed } from '@/components/DatePair.vue'
+import { datesReversed } from '@/components/dates/DatePair.vue'
 import { getTaskType } from './api'
 
 export type SearchKey = 'city' | 'county' | 'voltage' | 'line' | 'team' | 'type'

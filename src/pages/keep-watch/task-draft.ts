@@ -1,7 +1,7 @@
 /** What planning a watch and changing one have in common: the texts, the days, and the groups of boxes to tick. */
 import { reactive, shallowRef, watch } from 'vue'
 import type { PickItem } from '@/app/services/levels'
-import { useReading } from '@/components/reading'
+import { useReading } from '@/components/loading/reading'
 import type { KeepWatchTask } from './api'
 
 export function useTaskDraft(task?: KeepWatchTask) {

@@ -4,6 +4,7 @@ import { drones, mapData, patrols, platform, refuses, releases, system } from '@
 import { day, dayAfter, dateTime, month } from '@/app/services/dates'
 import { listOf, plain, Refusal, type Answer } from '@/app/services/http'
 import type { LineRecord, PatrollerPlace } from '@/app/services/map-requests'
+import { shippedFile } from '@/app/services/shipped-files'
 import { parts, type Bounds, type Path } from '@/map'
 
 // --- Lines -------------------------------------------------------------------------------------------------------
@@ -21,13 +22,6 @@ export interface TowerRow {
 
 interface Features {
   features?: { properties: LineRecord; geometry?: { coordinates: unknown } }[]
-}
-
-/** A shipped file of the deployment's own data */
-export async function shippedFile<T extends object>(name: string) {
-  const content = await plain.get<T | string | null>(`./static/js/${name}`)
-  if (!content || typeof content !== 'object') throw new Refusal()
-  return content
 }
 
 /** The map server says no with a text in place of the features. */

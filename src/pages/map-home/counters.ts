@@ -1,7 +1,7 @@
 /** What waits for the user: the three badges over the map. Nobody has asked for them, so a count that fails says nothing and keeps its last figure. */
 import { computed, reactive, ref } from 'vue'
 import { currentUser } from '@/app/services/user'
-import { useReading } from '@/components/reading'
+import { useReading } from '@/components/loading/reading'
 import {
   countAlarms,
   countFaultTrips,

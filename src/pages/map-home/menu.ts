@@ -1,7 +1,7 @@
 /** The main menu: five tabs of entries. An entry opens a screen over the map, a screen of its own, or a native module. */
 import { currentUser } from '@/app/services/user'
 import { launch } from '@/shell'
-import type { Tile } from '@/components/TileGrid.vue'
+import type { Tile } from '@/components/frame/TileGrid.vue'
 import IconPath from '~icons/ph/path-duotone'
 import IconGauge from '~icons/ph/gauge-duotone'
 import IconWarning from '~icons/ph/shield-warning-duotone'

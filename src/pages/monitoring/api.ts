@@ -2,8 +2,8 @@
 import { platform, type How } from '@/app/services/backends'
 import { day } from '@/app/services/dates'
 import { listOf } from '@/app/services/http'
-import type { DeviceAt, Entry } from './ledger'
-import type { Value } from './names'
+import type { DeviceAt, Entry } from '@/components/devices/ledger'
+import type { Value } from '@/components/devices/names'
 
 export interface Measurement {
   name?: string | null

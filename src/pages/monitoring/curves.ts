@@ -4,7 +4,7 @@ import type { Days } from '@/app/services/dates'
 import { listOf, type Fields } from '@/app/services/http'
 import type { Drawing, Figure } from '@/components/charts/drawing'
 import { plot, type Series } from '@/components/charts/plot'
-import { textOf } from './names'
+import { textOf } from '@/components/devices/names'
 
 /** What the user has chosen for a curve so far */
 export interface CurveChoice {

@@ -4,7 +4,7 @@ import { day, month, type Days } from '@/app/services/dates'
 import { isAccepted, listOf, Refusal, type Fields } from '@/app/services/http'
 import { options } from '@/app/services/lookups'
 import type { Figure } from '@/components/charts/drawing'
-import { shortPage } from '@/components/paged-list'
+import { shortPage } from '@/components/loading/paged-list'
 import { position, type Bounds } from '@/map'
 import type { TowerRow } from '../map-home/api'
 

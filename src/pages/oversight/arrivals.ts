@@ -1,7 +1,7 @@
 /** The two lists of how far the patrols have reached each line's towers. */
 import type { Fields } from '@/app/services/http'
-import { usePagedList } from '@/components/paged-list'
-import { plusMinus } from '../defects/statistics'
+import { decoded } from '@/app/services/references'
+import { usePagedList } from '@/components/loading/paged-list'
 import { arrivalPage, type LineArrivalRow } from './api'
 
 /**
@@ -16,8 +16,8 @@ export function useArrivals(pageSize: number, of: () => unknown, narrowed: () =>
       const page = await arrivalPage(pageNo, pageSize, asked)
       const readable = (row: LineArrivalRow) => ({
         ...row,
-        lineName: plusMinus(row.lineName),
-        voltageGrade: plusMinus(row.voltageGrade),
+        lineName: decoded(row.lineName),
+        voltageGrade: decoded(row.voltageGrade),
       })
       return { ...page, rows: page.rows.map(readable) }
     },

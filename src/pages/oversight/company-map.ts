@@ -2,11 +2,11 @@
 import { computed, shallowRef, watch, watchEffect, type Ref } from 'vue'
 import { GLOBAL } from '@/api/global_variable'
 import { listOf } from '@/app/services/http'
+import { shippedFile } from '@/app/services/shipped-files'
 import { currentUser } from '@/app/services/user'
-import { addLineTiles, showsTower, towerPin } from '@/components/grid-on-map'
-import { useReading } from '@/components/reading'
+import { addLineTiles, showsTower, towerPin } from '@/components/position/grid-on-map'
+import { useReading } from '@/components/loading/reading'
 import { position, type Bounds, type Layer, type Path, type WebMap } from '@/map'
-import { shippedFile } from '../map-home/api'
 import { towersInView } from './api'
 
 interface CompanyView {

@@ -1,5 +1,5 @@
 /** How a patroller is drawn and named on the board, in its list and in the replay. */
-import { patrollerPins } from '@/components/grid-on-map'
+import { patrollerPins } from '@/components/position/grid-on-map'
 import type { Icon } from '@/map'
 import type { PersonPositionRow } from './api'
 

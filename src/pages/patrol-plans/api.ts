@@ -1,9 +1,8 @@
 /** Patrol plans and their tasks, one task a tower: the requests of those who do them, and the rows that they answer. */
 import { drones, patrols } from '@/app/services/backends'
-import type { Answer, Fields } from '@/app/services/http'
-import { countedPage, patrolPage, shortPage } from '@/components/paged-list'
+import type { Answer, Fields, Text } from '@/app/services/http'
+import { countedPage, patrolPage, shortPage } from '@/components/loading/paged-list'
 
-type Text = string | null
 type Figure = number | string | null
 
 export interface PatrolPlan {

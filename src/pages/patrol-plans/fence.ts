@@ -9,7 +9,7 @@ import { somethingOnTop } from '@/app/services/layers'
 import type { Position } from '@/app/services/photos'
 import { getUserInfo } from '@/app/services/roles'
 import { useVisit } from '@/app/services/visit'
-import { useReading } from '@/components/reading'
+import { useReading } from '@/components/loading/reading'
 import type { PatrolTask } from './api'
 
 /** Metres between two places given in degrees, in steps of 0.1 */

@@ -2,7 +2,7 @@
 import { patrols } from '@/app/services/backends'
 import type { Fields } from '@/app/services/http'
 import { lookup, options, placeLevels, withinUnit } from '@/app/services/lookups'
-import { patrolPage } from '@/components/paged-list'
+import { patrolPage } from '@/components/loading/paged-list'
 import type { PatrolPlan } from './api'
 
 const send = (path: string, form: Fields) => patrols.send<string>(path, { form })

@@ -1,9 +1,7 @@
 /** Patrol records: the requests that search and read them, and the rows that they answer. */
 import { patrols } from '@/app/services/backends'
-import { isAccepted, Refusal, type Fields } from '@/app/services/http'
-import { patrolPage } from '@/components/paged-list'
-
-type Text = string | null
+import { isAccepted, Refusal, type Fields, type Text } from '@/app/services/http'
+import { patrolPage } from '@/components/loading/paged-list'
 
 export interface PatrolRecordRow {
   id: string
@@ -49,7 +47,7 @@ export async function readRecord(recordId: string) {
 /** What was reported on a patrol, each named by these fields */
 const foundOn = (path: string, fields: string[]) => async (dataSourcesId: string) => {
   const form = { dataSourcesType: '1', dataSourcesId }
-  const rows = await patrols.rows<Record<string, Text | undefined>>(path, { form })
+  const rows = await patrols.rows<Record<string, Text>>(path, { form })
   return rows.map((row) => ({ id: row.id ?? '', name: fields.map((field) => row[field]).join('-') }))
 }
 export const defectsFoundOn = foundOn('appDefectRecord/getDefectRecordByDataId', [

@@ -2,12 +2,11 @@
 import { GLOBAL } from '@/api/global_variable'
 import { patrols, platform } from '@/app/services/backends'
 import { dateTime } from '@/app/services/dates'
-import { isAccepted, listOf, logToShell, Refusal, type Fields } from '@/app/services/http'
+import { isAccepted, listOf, logToShell, Refusal, type Fields, type Text } from '@/app/services/http'
 import type { PickItem } from '@/app/services/levels'
 import { options, placeLevels } from '@/app/services/lookups'
 import type { Photo, Position } from '@/app/services/photos'
 
-type Text = string | null
 export type Row = Record<string, string | number | null | undefined>
 
 const timeout = 10_000

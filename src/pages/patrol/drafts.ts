@@ -9,7 +9,7 @@ import { useFindings } from '@/app/services/findings'
 import { replaceWith } from '@/app/services/navigation'
 import type { Position } from '@/app/services/photos'
 import { useVisit, type Visit } from '@/app/services/visit'
-import { useChoices } from '@/components/choices'
+import { useChoices } from '@/components/choices/choices'
 import { reportLevels, type InspectionItem, type Place } from './api'
 import type { PatrolStart } from './patrol-modes'
 

@@ -1,8 +1,8 @@
 /** Where a patrol is signed in, and how far that is from its tower. */
 import { watch } from 'vue'
 import { onReturn } from '@/app/services/visit'
-import { locate } from '@/components/positioning'
-import { useReading } from '@/components/reading'
+import { locate } from '@/components/position/positioning'
+import { useReading } from '@/components/loading/reading'
 import { distance, position } from '@/map'
 import { towersOf } from './api'
 import type { usePatrolDraft } from './drafts'

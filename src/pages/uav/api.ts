@@ -1,11 +1,10 @@
 /** The drone service's requests: plans, their tasks with audit and signature, and the flights that were made. */
 import { drones, refuses, system } from '@/app/services/backends'
 import { dateTime } from '@/app/services/dates'
-import { listOf, Refusal, type Fields } from '@/app/services/http'
+import { listOf, Refusal, type Fields, type Text } from '@/app/services/http'
 import { options } from '@/app/services/lookups'
-import { countedPage, shortPage } from '@/components/paged-list'
+import { countedPage, shortPage } from '@/components/loading/paged-list'
 
-type Text = string | null
 type Figure = string | number | null
 
 /** The options of a list that is asked for by a multipart form */

@@ -2,7 +2,7 @@
 import { drones, patrols } from '@/app/services/backends'
 import type { Level } from '@/app/services/levels'
 import { dictionary, organizationLevels, units, voltages } from '@/app/services/lookups'
-import type { RowOf } from '@/components/rows'
+import type { RowOf } from '@/components/records/rows'
 import { optionsOf, type UavPlan } from './api'
 
 /** Options whose values count up from "1" */

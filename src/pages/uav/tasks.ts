@@ -1,5 +1,5 @@
 /** What is shown of a flight task: on its card, in its detail, and to whoever audits it. */
-import type { RowOf } from '@/components/rows'
+import type { RowOf } from '@/components/records/rows'
 import type { FlightTask } from './api'
 
 const work = () => '无人机巡检作业'

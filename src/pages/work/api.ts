@@ -1,10 +1,8 @@
 /** The platform's work ticket service: plans, tickets, sites and work of high risk, their filters, one work's detail. */
 import { platform, type How } from '@/app/services/backends'
-import { Refusal, type Answer, type Fields } from '@/app/services/http'
+import { Refusal, type Answer, type Fields, type Text } from '@/app/services/http'
 import { options } from '@/app/services/lookups'
-import { shortPage } from '@/components/paged-list'
-
-export type Text = string | null | undefined
+import { shortPage } from '@/components/loading/paged-list'
 
 /** What `findOther` lists, as its key `SOURCE` says it */
 export const WorkSourceCodes = { plans: 0, tickets: 1, sites: 2, highRisk: 4 } as const

@@ -1,7 +1,8 @@
 /** What the lists of works show of a row. Their labels differ in colons and blanks, and stand as each list has them. */
 import dayjs from 'dayjs'
-import type { RowOf } from '@/components/rows'
-import { PlanExecStateCodes, RiskLevelCodes, TicketTypes, type Text, type WorkPlanRow as Row } from './api'
+import type { Text } from '@/app/services/http'
+import type { RowOf } from '@/components/records/rows'
+import { PlanExecStateCodes, RiskLevelCodes, TicketTypes, type WorkPlanRow as Row } from './api'
 
 export type Lines = RowOf<Row>[]
 

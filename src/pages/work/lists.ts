@@ -5,7 +5,7 @@
 import { day, dayAfter, fullRange, period, type Days } from '@/app/services/dates'
 import type { Answer, Fields } from '@/app/services/http'
 import type { Level } from '@/app/services/levels'
-import { shortPage, type Rows } from '@/components/paged-list'
+import { shortPage, type Rows } from '@/components/loading/paged-list'
 import { findOther, getPageInfo, listedPage, WorkSourceCodes, type WorkPlanRow } from './api'
 import * as cards from './cards'
 import { anyVoltage, namedVoltage, risk, ticketState, ticketType, unit } from './levels'

@@ -5,8 +5,8 @@
 import { computed, reactive } from 'vue'
 import { day, period } from '@/app/services/dates'
 import { dictionary, lines, units } from '@/app/services/lookups'
-import { useFilter } from '@/components/filter'
-import { useReading } from '@/components/reading'
+import { useFilter } from '@/components/choices/filter'
+import { useReading } from '@/components/loading/reading'
 import { alarmPage, alarmVoltages, countOf, samplePage, tripCauses, tripPage, tripVoltages } from '../api'
 import { countStates } from './states'
 

@@ -2,8 +2,8 @@
 import { day, type Days } from '@/app/services/dates'
 import type { Level, PickItem } from '@/app/services/levels'
 import { dictionary, lines, units } from '@/app/services/lookups'
-import type { Applied } from '@/components/filter'
-import type { Rows } from '@/components/paged-list'
+import type { Applied } from '@/components/choices/filter'
+import type { Rows } from '@/components/loading/paged-list'
 import {
   alarmUnits,
   alarmVoltages,

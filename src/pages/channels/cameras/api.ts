@@ -4,8 +4,8 @@ import { backend, dashboard, platform, type How } from '@/app/services/backends'
 import type { Fields } from '@/app/services/http'
 import { options } from '@/app/services/lookups'
 import type { Figure } from '@/components/charts/drawing'
-import { countedPage } from '@/components/paged-list'
-import type { Entry } from '@/pages/monitoring/ledger'
+import { countedPage } from '@/components/loading/paged-list'
+import type { Entry } from '@/components/devices/ledger'
 
 /** A picture with the camera that took it. Today's pictures name its place, the others the camera. */
 export interface CameraPicture {

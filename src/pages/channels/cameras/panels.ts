@@ -1,7 +1,7 @@
 /** The rows in which a micro-camera's records are shown. Values stand as they come, without units. */
-import type { RowOf } from '@/components/rows'
-import type { Entry } from '@/pages/monitoring/ledger'
-import { onlineState } from '@/pages/monitoring/names'
+import type { RowOf } from '@/components/records/rows'
+import type { Entry } from '@/components/devices/ledger'
+import { onlineState } from '@/components/devices/names'
 
 /** The service has no field for it. */
 const unknown = () => ''

@@ -1,10 +1,10 @@
 /** Looking for pictures by place: those of all cities page by page, those of one city tower by tower. */
 import { computed, shallowRef } from 'vue'
-import { useChoices, type PickItem } from '@/components/choices'
-import { usePagedList } from '@/components/paged-list'
-import { useReading } from '@/components/reading'
-import { treeLines, treeTowers, treeUnits, type TreeTower } from '@/pages/monitoring/tree'
-import { asWalked, towerWalk } from '@/pages/monitoring/walk'
+import { useChoices, type PickItem } from '@/components/choices/choices'
+import { usePagedList } from '@/components/loading/paged-list'
+import { useReading } from '@/components/loading/reading'
+import { treeLines, treeTowers, treeUnits, type TreeTower } from '@/components/devices/tree'
+import { asWalked, towerWalk } from '@/components/devices/walk'
 import { pictureVoltages, provinceCount, provincePage, towerPicture } from './api'
 import type { CameraKind } from './kinds'
 

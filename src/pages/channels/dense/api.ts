@@ -2,7 +2,7 @@
 import { dashboard, platform } from '@/app/services/backends'
 import { day } from '@/app/services/dates'
 import type { Figure } from '@/components/charts/drawing'
-import { shortPage } from '@/components/paged-list'
+import { shortPage } from '@/components/loading/paged-list'
 
 export interface Loads {
   rateAverage?: Figure

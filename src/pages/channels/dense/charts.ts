@@ -2,7 +2,7 @@
 import { listOf } from '@/app/services/http'
 import type { TipLine } from '@/components/charts/drawing'
 import { plot, type Series } from '@/components/charts/plot'
-import { withUnit } from '@/components/rows'
+import { withUnit } from '@/components/records/rows'
 import type { Counts, Loads } from './api'
 
 const namesOf = (channels: Counts['xAsix']) => channels?.map((channel) => channel?.name)

@@ -2,7 +2,7 @@
 import { patrols } from '@/app/services/backends'
 import { isAccepted, listOf, Refusal, type Fields } from '@/app/services/http'
 import { placeLevels, withinUnit } from '@/app/services/lookups'
-import { patrolPage } from '@/components/paged-list'
+import { patrolPage } from '@/components/loading/paged-list'
 
 export interface DevicePicture {
   /** The device, in a list of devices */

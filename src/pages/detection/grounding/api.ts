@@ -1,10 +1,10 @@
 /** The requests of grounding maintenance: an excavation, the rectification that it may call for, and the retest. */
 import { patrols } from '@/app/services/backends'
-import { isAccepted, Refusal, type Fields } from '@/app/services/http'
+import { isAccepted, Refusal, type Fields, type Text } from '@/app/services/http'
 import type { Photo } from '@/app/services/photos'
 import { pictureUrl } from '@/app/services/pictures'
-import { shortPage, type Rows } from '@/components/paged-list'
-import { describeDefect, joined, type DefectRow, type Resistances, type Text } from '../api'
+import { shortPage, type Rows } from '@/components/loading/paged-list'
+import { describeDefect, joined, type DefectRow, type Resistances } from '../api'
 import type { Tower } from '../entry'
 
 type Code = string | number | null

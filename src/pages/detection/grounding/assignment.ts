@@ -1,7 +1,7 @@
 /** The choices with which grounding work is given out: at which tower, and to whom. */
 import { toast } from '@/app/services/feedback'
 import { watchers } from '@/app/services/lookups'
-import { useChoices } from '@/components/choices'
+import { useChoices } from '@/components/choices/choices'
 import { anyPlace } from '../lists'
 
 export const towerLevels = { ...anyPlace, tower: { ...anyPlace.tower, label: '杆塔' } }

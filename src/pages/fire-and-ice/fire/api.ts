@@ -3,16 +3,16 @@ import { platform } from '@/app/services/backends'
 import type { Days } from '@/app/services/dates'
 import { listOf, type Answer, type Fields } from '@/app/services/http'
 import { options } from '@/app/services/lookups'
-import { shortPage } from '@/components/paged-list'
+import { shortPage } from '@/components/loading/paged-list'
 
-type Text =
+type TextField =
   | ('recordid' | 'line_name' | 'line_id' | 'tower_name' | 'tower_id' | 'levelid' | 'direction' | 'distance')
   | ('datasource' | 'situation' | 'recoidtime' | 'retort_TIME' | 'start_TIME' | 'end_TIME' | 'fire_TYPE')
   | ('line_TRIP' | 'continuity' | 'land_TYPE' | 'area' | 'report_DEPARTMENT' | 'go_OUT' | 'loss' | 'reportor')
   | ('region' | 'fire_pic_url' | 'proId')
 
 /** A fire alarm, or a fire that somebody has reported */
-export interface FireRecord extends Partial<Record<Text, string>> {
+export interface FireRecord extends Partial<Record<TextField, string>> {
   /** 1 is verified. */
   fire_check_code?: number | string
   /** 0 not dealt with, 1 finished, 2 not finished, 3 found untrue */

@@ -7,7 +7,7 @@ import { options } from '@/app/services/lookups'
 import type { Photo } from '@/app/services/photos'
 import { readJson } from '@/app/services/stored'
 import type { Figure } from '@/components/charts/drawing'
-import { shortPage } from '@/components/paged-list'
+import { shortPage } from '@/components/loading/paged-list'
 
 const watch = 'sdxl/app/iceWatch'
 

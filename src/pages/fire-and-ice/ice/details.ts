@@ -1,6 +1,6 @@
 /** What a report's sheet reads and shows, by where the report was made and who keeps it. */
 import { pictureUrl } from '@/app/services/pictures'
-import { withUnit, type RowOf } from '@/components/rows'
+import { withUnit, type RowOf } from '@/components/records/rows'
 import { observation, stationReport, towerReport, type IceReportDetail } from './api'
 
 export interface Details {

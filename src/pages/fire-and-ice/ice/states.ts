@@ -1,6 +1,6 @@
 /** How the state of the ice and its thickness read in the lists. */
 import { day, dayAfter } from '@/app/services/dates'
-import { withUnit } from '@/components/rows'
+import { withUnit } from '@/components/records/rows'
 import type { IceReportRow, IceStationRow } from './api'
 
 const free = 'green'

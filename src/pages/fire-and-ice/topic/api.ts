@@ -3,7 +3,7 @@ import { dashboard, mapData, platform } from '@/app/services/backends'
 import type { Days } from '@/app/services/dates'
 import type { Fields } from '@/app/services/http'
 import type { Figure } from '@/components/charts/drawing'
-import { shortPage } from '@/components/paged-list'
+import { shortPage } from '@/components/loading/paged-list'
 import { stationReports } from '../ice/api'
 
 const grid = <T>(path: string, query?: Fields) =>

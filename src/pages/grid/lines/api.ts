@@ -1,12 +1,11 @@
 /** What the screens of the lines ask for. */
 import { dashboard, mapData, platform } from '@/app/services/backends'
 import { day } from '@/app/services/dates'
-import { listOf, type Fields } from '@/app/services/http'
+import { listOf, type Fields, type Text } from '@/app/services/http'
 import type { PatrollerPlace } from '@/app/services/map-requests'
 import type { Figure } from '@/components/charts/drawing'
-import { shortPage } from '@/components/paged-list'
+import { shortPage } from '@/components/loading/paged-list'
 
-type Text = string | null
 type List = Figure[] | null
 
 // --- The network's size

@@ -1,12 +1,11 @@
 /** What the screens of the loads ask for. Loads are megawatts, and rates percent. */
 import { dashboard, mapData, platform } from '@/app/services/backends'
-import { listOf } from '@/app/services/http'
+import { listOf, type Text } from '@/app/services/http'
 import { voltages } from '@/app/services/lookups'
 import type { Figure } from '@/components/charts/drawing'
-import { shortPage } from '@/components/paged-list'
+import { shortPage } from '@/components/loading/paged-list'
 import { rounded } from '../figures'
 
-type Text = string | null
 type List = Figure[] | null
 
 // --- The whole grid

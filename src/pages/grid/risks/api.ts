@@ -3,7 +3,7 @@ import { dashboard, platform } from '@/app/services/backends'
 import { day } from '@/app/services/dates'
 import type { Fields } from '@/app/services/http'
 import type { Figure } from '@/components/charts/drawing'
-import { shortPage } from '@/components/paged-list'
+import { shortPage } from '@/components/loading/paged-list'
 
 /** "0" today, "1" this month */
 export type Span = '0' | '1'

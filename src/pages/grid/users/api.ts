@@ -1,12 +1,11 @@
 /** What the screens of the important users ask for. */
 import { platform } from '@/app/services/backends'
-import type { Fields } from '@/app/services/http'
+import type { Fields, Text } from '@/app/services/http'
 import { asOptions, type Level } from '@/app/services/levels'
 import { dictionary, units, voltages } from '@/app/services/lookups'
 import type { Figure } from '@/components/charts/drawing'
-import { shortPage } from '@/components/paged-list'
+import { shortPage } from '@/components/loading/paged-list'
 
-type Text = string | null
 type List = Figure[] | null
 
 // --- In figures

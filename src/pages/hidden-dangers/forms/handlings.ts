@@ -3,7 +3,7 @@ import { dangerLevels } from '@/app/services/classifications'
 import type { Answer } from '@/app/services/http'
 import type { Level } from '@/app/services/levels'
 import { types } from '@/app/services/lookups'
-import type { Step } from '@/components/HistorySteps.vue'
+import type { Step } from '@/components/findings/HistorySteps.vue'
 import {
   applyCloseHiddenDanger,
   handleHiddenDangerCloseApply,

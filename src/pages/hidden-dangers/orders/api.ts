@@ -3,7 +3,7 @@ import { patrols } from '@/app/services/backends'
 import type { Fields } from '@/app/services/http'
 import type { PickItem } from '@/app/services/levels'
 import type { Photo } from '@/app/services/photos'
-import { shortPage } from '@/components/paged-list'
+import { shortPage } from '@/components/loading/paged-list'
 import { bareFiles, reportFiles, type Danger, type Disposal, type Texts } from '../api'
 import { readable } from '../text'
 

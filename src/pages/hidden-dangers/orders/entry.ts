@@ -2,8 +2,8 @@
 import { computed, watch } from 'vue'
 import { cities, placeLevels, teams } from '@/app/services/lookups'
 import { useRole } from '@/app/services/roles'
-import { useChoices } from '@/components/choices'
-import { useReading } from '@/components/reading'
+import { useChoices } from '@/components/choices/choices'
+import { useReading } from '@/components/loading/reading'
 import { getDangerLineTower } from '../api'
 import { dangerIn, linkableDangers } from './api'
 

@@ -1,7 +1,7 @@
 /** What the list of rectification orders is narrowed by. What is chosen travels with any later reading. */
 import { nextTick } from 'vue'
 import { placeLevels, teams, unitLevels } from '@/app/services/lookups'
-import { useFilter } from '@/components/filter'
+import { useFilter } from '@/components/choices/filter'
 
 export function useOrderFilter() {
   const { voltage, line } = placeLevels('all', {

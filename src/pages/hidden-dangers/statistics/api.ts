@@ -1,6 +1,6 @@
 /** The requests behind the figures of the hidden dangers. The figures themselves are counted with the defects'. */
 import { patrols } from '@/app/services/backends'
-import { statisticsPages } from '../../defects/statistics'
+import { statisticsPages } from '@/components/findings/statistics'
 import type { DangerDetail, Texts } from '../api'
 
 export type DangerStatRow = Texts<

@@ -1,9 +1,9 @@
 /** The patrol service's acceptance plans, and what was found to be rectified in them. */
 import { patrols } from '@/app/services/backends'
-import type { Fields } from '@/app/services/http'
+import type { Fields, Text } from '@/app/services/http'
 import type { Photo } from '@/app/services/photos'
-import { patrolPage } from '@/components/paged-list'
-import type { Code, Text } from '../projects/api'
+import { patrolPage } from '@/components/loading/paged-list'
+import type { Code } from '../projects/api'
 
 export interface AcceptancePlan {
   id: string

@@ -1,7 +1,7 @@
 /** The maintenance service's day plans, each one item of a project on one day, and the work done on them. */
 import { overhaul, refuses } from '@/app/services/backends'
-import { listOf, Refusal, type Answer } from '@/app/services/http'
-import { pageAt, timesOf, type Code, type ProjectFilter, type Text } from '../projects/api'
+import { listOf, Refusal, type Answer, type Text } from '@/app/services/http'
+import { pageAt, timesOf, type Code, type ProjectFilter } from '../projects/api'
 
 export interface ProjectProgressRow {
   id: string

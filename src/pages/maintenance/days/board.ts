@@ -5,8 +5,8 @@
 import { reactive, ref, watch, watchEffect } from 'vue'
 import { toast } from '@/app/services/feedback'
 import { onFiled, useVisit } from '@/app/services/visit'
-import { useReading } from '@/components/reading'
-import { useAction } from '@/components/submit'
+import { useReading } from '@/components/loading/reading'
+import { useAction } from '@/components/forms/submit'
 import { outcome } from '../words'
 import { deleteDayPlan, randomWord, readBoard, saveDayPlan, type Board, type Card } from './api'
 

@@ -4,7 +4,7 @@ import { day } from '@/app/services/dates'
 import { isAccepted } from '@/app/services/http'
 import type { Photo } from '@/app/services/photos'
 import { currentUser } from '@/app/services/user'
-import { locate } from '@/components/positioning'
+import { locate } from '@/components/position/positioning'
 import { deletePhoto, photosOf, uploadImgList, type DayPlanCard } from './api'
 
 export function useSitePhotos() {

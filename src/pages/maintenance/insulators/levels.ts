@@ -1,5 +1,5 @@
 /** The choices of the two insulator tests. No service lists the models of insulators or the methods of testing. */
-import type { Level, PickItem } from '@/components/choices'
+import type { Level, PickItem } from '@/components/choices/choices'
 import { yesNoOptions } from '../words'
 
 const among = (name: string, options: PickItem[]): Level<never> => ({

@@ -2,11 +2,10 @@
 import { GLOBAL } from '@/api/global_variable'
 import { overhaul, system } from '@/app/services/backends'
 import type { Days } from '@/app/services/dates'
-import type { Fields } from '@/app/services/http'
+import type { Fields, Text } from '@/app/services/http'
 import { options } from '@/app/services/lookups'
-import { countedPage } from '@/components/paged-list'
+import { countedPage } from '@/components/loading/paged-list'
 
-export type Text = string | null
 export type Code = string | number | null
 
 export interface MaintenanceProject {

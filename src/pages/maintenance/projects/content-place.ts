@@ -1,6 +1,6 @@
 /** Where an item of a project lies: on which line, and there at a typed point, at a tower or between two. */
 import { reactive } from 'vue'
-import { useChoices, type Level } from '@/components/choices'
+import { useChoices, type Level } from '@/components/choices/choices'
 import { getSectionTower, linesOfUnit, type Code } from './api'
 import { named } from './basics'
 import type { ContentKind } from './kinds'

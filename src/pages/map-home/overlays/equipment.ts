@@ -1,5 +1,5 @@
 /** Laser cannons, and the devices that melt the ice off the lines. */
-import { useReading } from '@/components/reading'
+import { useReading } from '@/components/loading/reading'
 import { position } from '@/map'
 import { deicer, deicers, laserCannons, shortConnections, type Deicer, type LaserCannonRow } from './api'
 import { cannonIcon, deicerIcon } from './icons'

@@ -1,7 +1,7 @@
 /** Who is out today, and where the drones are. */
 import { dateTime } from '@/app/services/dates'
 import { open as openScreen } from '@/app/services/navigation'
-import { useReading } from '@/components/reading'
+import { useReading } from '@/components/loading/reading'
 import { position } from '@/map'
 import { sayFailure } from '../context'
 import { planePlaces, planes, walker, walkersToday, type Plane, type PlanePlace, type Walker } from './api'

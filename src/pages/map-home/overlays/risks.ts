@@ -1,8 +1,8 @@
 /** Hidden dangers and defects of this month: as points with a card, and as a heat map. */
 import { toast } from '@/app/services/feedback'
 import { pictureUrl } from '@/app/services/pictures'
-import { viewPictures } from '@/components/picture-viewer'
-import { useReading } from '@/components/reading'
+import { viewPictures } from '@/components/pictures/picture-viewer'
+import { useReading } from '@/components/loading/reading'
 import { position } from '@/map'
 import { risk, riskHeat, riskPictures, riskPlaces, type Risk, type RiskType, type StoredPicture } from './api'
 import { drawHeat } from './heat'

@@ -2,7 +2,7 @@
  * What one switch brought to the map. It all goes together when the stage ends, and what comes later than that, such as
  * a slow answer, is not drawn any more.
  */
-import type { Reading } from '@/components/reading'
+import type { Reading } from '@/components/loading/reading'
 import type { Info, Layer, Position, WebMap } from '@/map'
 import type { ShortConnection } from './api'
 import type { Legend } from './legends'

@@ -5,11 +5,11 @@ import { dayRange } from '@/app/services/dates'
 import { listOf } from '@/app/services/http'
 import type { Figure, TipLine } from '@/components/charts/drawing'
 import { plot } from '@/components/charts/plot'
-import { withUnit, type Row } from '@/components/rows'
+import { withUnit, type Row } from '@/components/records/rows'
 import { bothSides, galloping, gallopGroups, greatest, type GallopSide, type Measurement } from '../api'
 import { betweenDays, history, plainHistory, type Curve } from '../curves'
-import type { DeviceAt } from '../ledger'
-import { textOf } from '../names'
+import type { DeviceAt } from '@/components/devices/ledger'
+import { textOf } from '@/components/devices/names'
 
 export interface ValueGroup {
   title: string

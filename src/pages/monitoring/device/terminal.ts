@@ -3,10 +3,10 @@ import { platform, signals } from '@/app/services/backends'
 import { day } from '@/app/services/dates'
 import type { Figure } from '@/components/charts/drawing'
 import { plot } from '@/components/charts/plot'
-import type { RowOf } from '@/components/rows'
+import type { RowOf } from '@/components/records/rows'
 import type { Curve } from '../curves'
-import { equipTowerBook, type DeviceAt, type Entry } from '../ledger'
-import { joined, textOf } from '../names'
+import { equipTowerBook, type DeviceAt, type Entry } from '@/components/devices/ledger'
+import { joined, textOf } from '@/components/devices/names'
 
 export const terminalBook = (multipart: DeviceAt) => equipTowerBook('convergence', { app: false, multipart })
 

@@ -1,9 +1,9 @@
 /** What the screen of a conductor icing monitor shows: its record, its weather and its curve. */
 import { day, dayAfter, dayRange, period } from '@/app/services/dates'
 import { plot } from '@/components/charts/plot'
-import type { RowOf } from '@/components/rows'
+import type { RowOf } from '@/components/records/rows'
 import { betweenDays, history, type Curve } from '../curves'
-import type { Entry } from '../ledger'
+import type { Entry } from '@/components/devices/ledger'
 
 export const iceHeadRows: RowOf<Entry>[] = [
   ['最新时间', 'lastUploadTime'],

@@ -3,9 +3,9 @@ import { toast } from '@/app/services/feedback'
 import { wordsOf } from '@/app/services/http'
 import { pictureUrl } from '@/app/services/pictures'
 import { useVisit } from '@/app/services/visit'
-import { viewPictures } from '@/components/picture-viewer'
-import type { Entry } from '../ledger'
-import { joined, textOf, type Value } from '../names'
+import { viewPictures } from '@/components/pictures/picture-viewer'
+import type { Entry } from '@/components/devices/ledger'
+import { joined, textOf, type Value } from '@/components/devices/names'
 
 /** By its key alone; empty without one */
 export const pictureByKey = (key: Value) => (key ? pictureUrl.path(key) : '')

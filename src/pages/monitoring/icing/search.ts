@@ -1,13 +1,13 @@
 /** The search among the icing devices: the platform lists those of all cities, and one city's are found tower by tower. */
 import { reactive, ref, watchSyncEffect } from 'vue'
 import { open } from '@/app/services/navigation'
-import { useFilter, type Filter } from '@/components/filter'
-import { usePagedList } from '@/components/paged-list'
+import { useFilter, type Filter } from '@/components/choices/filter'
+import { usePagedList } from '@/components/loading/paged-list'
 import { deviceToday } from '../api'
-import { equipTowerBook, type Entry } from '../ledger'
-import { joined, onlineState, textOf, type Value } from '../names'
-import { useDeviceTree, type TreeLevel, type TreeTower } from '../tree'
-import { asWalked, towerWalk, type Attempt } from '../walk'
+import { equipTowerBook, type Entry } from '@/components/devices/ledger'
+import { joined, onlineState, textOf, type Value } from '@/components/devices/names'
+import { useDeviceTree, type TreeLevel, type TreeTower } from '@/components/devices/tree'
+import { asWalked, towerWalk, type Attempt } from '@/components/devices/walk'
 import {
   cameraPictureAt,
   cameraPicturesOfDay,

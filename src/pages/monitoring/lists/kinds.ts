@@ -1,11 +1,11 @@
 /** What a list of devices is made of. The lists themselves are in `paged.ts` and `walked.ts`, by route name. */
 import type { LocationQueryRaw } from 'vue-router'
-import type { Rows } from '@/components/paged-list'
-import type { Row } from '@/components/rows'
-import type { DeviceAt, Entry } from '../ledger'
-import { joined, textOf, type Value } from '../names'
-import type { TreeChoice } from '../tree'
-import type { Attempt } from '../walk'
+import type { Rows } from '@/components/loading/paged-list'
+import type { Row } from '@/components/records/rows'
+import type { DeviceAt, Entry } from '@/components/devices/ledger'
+import { joined, textOf, type Value } from '@/components/devices/names'
+import type { TreeChoice } from '@/components/devices/tree'
+import type { Attempt } from '@/components/devices/walk'
 
 export interface DeviceCard {
   place: string

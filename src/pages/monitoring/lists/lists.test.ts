@@ -2,7 +2,7 @@ import { describe, expect, test } from 'vitest'
 import { devicesWith, onlineAmong } from '@sandbox/areas/monitoring/ledger'
 import { answering, choose, count, goodAnswer, holding, openScreen, page, sent, shows, told } from '@/testing'
 import { asked, deviceOf, good, screenText, tap } from '../testing'
-import { countText } from '../tree'
+import { countText } from '@/components/devices/tree'
 
 const cards = () =>
   page

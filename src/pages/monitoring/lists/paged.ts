@@ -1,10 +1,10 @@
 /** The lists that the platform pages: what each asks, what its cards show and where they lead. */
 import { platform } from '@/app/services/backends'
 import type { Fields } from '@/app/services/http'
-import { shortPage } from '@/components/paged-list'
-import type { Entry } from '../ledger'
-import { joined, onlineState, placeAndLabel, textOf, type Value } from '../names'
-import type { TreeChoice } from '../tree'
+import { shortPage } from '@/components/loading/paged-list'
+import type { Entry } from '@/components/devices/ledger'
+import { joined, onlineState, placeAndLabel, textOf, type Value } from '@/components/devices/names'
+import type { TreeChoice } from '@/components/devices/tree'
 import { dated, gallopRows, measured, weatherRows, type DeviceCard, type PagedKind } from './kinds'
 
 const pageSize = 12

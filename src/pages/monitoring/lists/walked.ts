@@ -1,9 +1,9 @@
 /** The lists that are put together tower by tower: what each asks for a tower, and the card that it makes of that. */
 import { platform } from '@/app/services/backends'
-import { withUnit } from '@/components/rows'
+import { withUnit } from '@/components/records/rows'
 import { bothSides, deviceToday, galloping, gallopGroups, greatest, latestWeather } from '../api'
-import { equipTowerBook, towerRows, type Entry } from '../ledger'
-import { before, joined, placeAndLabel, textOf } from '../names'
+import { equipTowerBook, towerRows, type Entry } from '@/components/devices/ledger'
+import { before, joined, placeAndLabel, textOf } from '@/components/devices/names'
 import { dated, gallopRows, measured, weatherRows, type WalkedKind } from './kinds'
 
 const none = '无'

@@ -5,8 +5,8 @@ import { listOf } from '@/app/services/http'
 import type { Figure } from '@/components/charts/drawing'
 import { plot, type Series } from '@/components/charts/plot'
 import { ring } from '@/components/charts/ring'
-import type { Entry } from '../ledger'
-import { textOf, type Value } from '../names'
+import type { Entry } from '@/components/devices/ledger'
+import { textOf, type Value } from '@/components/devices/names'
 
 /** "导线测温" of "导线测温装置" */
 export const shortName = (name: Value) => textOf(name).replace('装置', '')

@@ -5,12 +5,12 @@ import type { Days } from '@/app/services/dates'
 import { listOf } from '@/app/services/http'
 import type { PickItem } from '@/app/services/levels'
 import { options } from '@/app/services/lookups'
-import { useFilter } from '@/components/filter'
-import { shortPage } from '@/components/paged-list'
-import type { Row, RowOf } from '@/components/rows'
+import { useFilter } from '@/components/choices/filter'
+import { shortPage } from '@/components/loading/paged-list'
+import type { Row, RowOf } from '@/components/records/rows'
 import type { Measurement } from '../api'
-import type { Entry } from '../ledger'
-import { textOf, type Value } from '../names'
+import type { Entry } from '@/components/devices/ledger'
+import { textOf, type Value } from '@/components/devices/names'
 
 async function offered(list: 'ywdw' | 'dydj' | 'zzlx', ywdw = '', dydj = '') {
   const lists = await platform.read<Record<typeof list, Entry[]>>('index/thirdfloor/getEquipQueryParam', {

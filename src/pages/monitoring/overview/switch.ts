@@ -1,6 +1,6 @@
 /** A reading under a `ChartSwitch` that asks with every tap, also with one on the way that is chosen already. */
 import { reactive, ref, shallowRef } from 'vue'
-import { useReading } from '@/components/reading'
+import { useReading } from '@/components/loading/reading'
 
 export function useSwitchedReading<T>(ways: { text: string; read(): Promise<T> }[]) {
   const chosen = ref(0)

@@ -1,23 +1,23 @@
 /** How many towers of each line the patrols have reached */
 import { patrols } from '@/app/services/backends'
-import { wholeList } from '@/components/paged-list'
+import { wholeList } from '@/components/loading/paged-list'
 
-type Text = string | number | null
+type Value = string | number | null
 
 export interface LineArrival {
   lineId: string
-  lineName?: Text
-  towerNum?: Text
+  lineName?: Value
+  towerNum?: Value
   /** Of these, how many have been reached */
-  doneNum?: Text
+  doneNum?: Value
 }
 
 export interface TowerArrival {
-  towerName?: Text
-  userName?: Text
+  towerName?: Value
+  userName?: Value
   /** The patrol's result, in the service's words */
-  doneflag?: Text
-  signInTime?: Text
+  doneflag?: Value
+  signInTime?: Value
 }
 
 /** How both lists speak */

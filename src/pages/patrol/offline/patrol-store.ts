@@ -1,10 +1,8 @@
 /** The patrols that the phone has recorded without a connection, each with its photos, and the marks of what was sent. */
 import { day, dayAfter, type Days } from '@/app/services/dates'
-import { listOf } from '@/app/services/http'
+import { listOf, type Text } from '@/app/services/http'
 import { isPicture } from '@/app/services/photos'
 import { shell, within } from '@/shell'
-
-type Text = string | null | undefined
 
 interface OfflineRecord {
   ins_id: string

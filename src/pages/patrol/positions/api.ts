@@ -3,7 +3,7 @@ import { patrols } from '@/app/services/backends'
 import type { Fields } from '@/app/services/http'
 import { placeLevels } from '@/app/services/lookups'
 import type { Position } from '@/app/services/photos'
-import { patrolPage } from '@/components/paged-list'
+import { patrolPage } from '@/components/loading/paged-list'
 
 type Degrees = number | string | null
 

@@ -1,10 +1,10 @@
 /** What stands ready for an emergency: the teams, laser guns and de-icing devices, stocks and repair towers. */
 import { dashboard, platform } from '@/app/services/backends'
-import type { Fields } from '@/app/services/http'
+import type { Fields, Text } from '@/app/services/http'
 import { options } from '@/app/services/lookups'
-import { shortPage } from '@/components/paged-list'
+import { shortPage } from '@/components/loading/paged-list'
 import type { Figure } from '@/components/charts/drawing'
-import { listedPage, type Text } from '../api'
+import { listedPage } from '../api'
 
 type List<T> = T[] | null | undefined
 type Texts<K extends string> = Partial<Record<K, Text>>

@@ -1,9 +1,8 @@
 /** The figures of tickets, plans, sites and maintenance work. Lists of counts run parallel to their list of units. */
 import { dashboard, platform } from '@/app/services/backends'
 import { period, type Days } from '@/app/services/dates'
-import { listOf, Refusal } from '@/app/services/http'
+import { listOf, Refusal, type Text } from '@/app/services/http'
 import type { Figure } from '@/components/charts/drawing'
-import type { Text } from '../api'
 
 /** Today, this week or this month: its word, its code and its days */
 export const periodOf = (dataLimit: 'day' | 'week' | 'month') => ({
