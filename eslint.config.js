@@ -4,7 +4,7 @@ import ts from 'typescript-eslint'
 import imports from './scripts/lint-imports.js'
 
 export default ts.config(
-  { ignores: ['dist', 'dist-server', 'public', 'src/components.d.ts'] },
+  { ignores: ['dist', 'public', 'src/components.d.ts'] },
   ...ts.configs.recommended,
   ...vue.configs['flat/recommended'],
   { files: ['**/*.vue'], languageOptions: { parserOptions: { parser: ts.parser } } },
@@ -16,21 +16,12 @@ export default ts.config(
       'vue/require-default-prop': 'off',
       'vue/one-component-per-file': 'off',
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', varsIgnorePattern: '^_' }],
-      // A screen is only ever reached through its route.
-      'no-restricted-imports': [
-        'error',
-        {
-          patterns: [
-            { group: ['@/pages/*/*.vue'], message: 'Open another area’s screen through its route.' },
-          ],
-        },
-      ],
     },
   },
   {
     files: ['{src,sandbox}/**/*.{ts,vue}'],
     plugins: { imports },
-    rules: { 'imports/downwards': 'error', 'imports/no-circle': 'error' },
+    rules: { 'imports/downwards': 'error', 'imports/no-circle': 'error', 'imports/by-api': 'error' },
   },
   { files: ['scripts/**', 'sandbox/serve.ts', 'journeys/**'], rules: { 'no-console': 'off' } },
   prettier,

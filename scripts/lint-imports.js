@@ -1,4 +1,4 @@
-/** The linter's rules for imports: they run down the README's table, never up, and never in a circle. */
+/** The linter's rules for imports: they run down the README's table, never up, never in a circle, and into another area only by its `api.ts`. */
 import { readFileSync, statSync } from 'node:fs'
 import { join, posix, relative, sep } from 'node:path'
 import { fileURLToPath } from 'node:url'
@@ -19,6 +19,8 @@ function runsUp(file, target) {
   return from && to && from.stack === to.stack && to.depth < from.depth
 }
 const forTests = (file) => /\.test\.ts$|\/testing(\/|\.ts$)/.test(file)
+
+const areaOf = (file) => file.match(/^src\/pages\/([^/]+)\//)?.[1]
 
 /** What was read from the disk holds for a few seconds: an editor keeps the linter running. */
 const known = new Map()
@@ -102,6 +104,14 @@ export default {
       if (from.stack !== to.stack)
         return 'The application and the stand-in services know nothing of each other.'
       if (runsUp(file, target)) return `Imports run downwards: ${to.name} lies above ${from.name}.`
+    }),
+    'by-api': rule((file, target) => {
+      const [from, to] = [areaOf(file), areaOf(target)]
+      if (!from || !to || from === to || target.endsWith('/api.ts')) return
+      // A route table may name a screen that serves two areas.
+      if (file.endsWith('/routes.ts') && target.endsWith('.vue')) return
+      if (forTests(file) && forTests(target)) return
+      return `Of the area ${to}, import only an api.ts: open its screens by their routes, and move what is shared down.`
     }),
     'no-circle': rule((file, target, typesOnly) => {
       const back = !typesOnly && !runsUp(file, target) && way(target, file)

@@ -14,8 +14,8 @@ try {
 }
 
 const checks = {
-  types: 'vue-tsc --noEmit',
-  lint: 'eslint . --max-warnings 0',
+  types: 'npm run --silent types',
+  lint: 'npm run --silent lint',
   format: 'prettier --check .',
   build: 'vite build --logLevel error',
 }

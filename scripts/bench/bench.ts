@@ -146,7 +146,7 @@ async function taps() {
     const times: number[] = []
     for (let run = 0; run < 3; run++) {
       const time = await page.evaluate<number | undefined>(`bench.tap(() => ${tap})`)
-      if (!time || (await page.getByText('此页面尚未开放').isVisible())) break
+      if (!time || (await page.getByText('此页面没有内容').isVisible())) break
       times.push(time)
       await page.evaluate(`document.querySelector('.page .back')?.click() ?? bench.paint()`)
       await page.evaluate(`bench.paint().then(() => ${router}.push('/inspectionIndex'))`)

@@ -10,9 +10,9 @@ export function fetchScreensAhead() {
   const stop = router.afterEach(async (to, _from, failure) => {
     if (failure || to.name === 'Login') return
     stop()
-    for (const { meta, components } of router.getRoutes()) {
+    for (const { components } of router.getRoutes()) {
       const load = components?.default
-      if (!meta.built || typeof load !== 'function') continue
+      if (typeof load !== 'function') continue
       await idle()
       await (load as () => Promise<unknown>)().catch(() => {})
     }

@@ -12,8 +12,7 @@ everyScreen(
   () => ({ replacePass: { query: { id: world.province.person('zhaolei')!.id } }, Index: { as: 'chenli' } }),
 )
 
-test('every area that has screens tries them all', () => {
+test('every area tries all its screens', () => {
   const tried = Object.keys(import.meta.glob('../pages/*/every-screen.test.ts'))
-  const built = Object.keys(areas).filter((file) => areas[file].some(({ meta }) => meta?.built))
-  expect(tried).toEqual(built.map((file) => file.replace('routes', 'every-screen.test')))
+  expect(tried).toEqual(Object.keys(areas).map((file) => file.replace('routes', 'every-screen.test')))
 })

@@ -3,13 +3,9 @@ import type { RouteRecordRaw } from 'vue-router'
 import login from './login/routes'
 import { screen } from './services/page-life'
 
-const notBuilt = () => import('./NotBuilt.vue')
-
 const areas = Object.values(
   import.meta.glob<RouteRecordRaw[]>('../pages/*/routes.ts', { eager: true, import: 'default' }),
-)
-  .flat()
-  .map((route) => ({ ...route, component: route.component ?? notBuilt }) as RouteRecordRaw)
+).flat()
 
 export const routes: RouteRecordRaw[] = [
   ...login,

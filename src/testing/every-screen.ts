@@ -1,5 +1,5 @@
 /**
- * What every screen must stand, tried on all that have a page. An area's `every-screen.test.ts` only says what its
+ * What every screen must stand, tried on all of them. An area's `every-screen.test.ts` only says what its
  * screens need in order to show something:
  *
  *     everyScreen(routes, () => ({ thingDetail: { query: { id: thingsOf(world)[0].id } } }))
@@ -304,7 +304,7 @@ const trials: Record<string, (route: RouteRecordRaw, needs: Needs) => AsyncGener
 
 /** `needs` is asked within each test, when the stand-in's world is there. */
 export function everyScreen(routes: RouteRecordRaw[], needs: () => Record<string, Needs> = () => ({})) {
-  for (const route of routes.filter(({ meta }) => meta?.built)) {
+  for (const route of routes.filter(({ component }) => component)) {
     const name = String(route.name)
     test.each(Object.keys(trials))(`${name}: %s`, { timeout: 180_000 }, async (trial) => {
       errors.clear()

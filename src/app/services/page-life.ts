@@ -37,8 +37,6 @@ export type SheetLife =
 declare module 'vue-router' {
   interface RouteMeta {
     life?: ScreenLife | SheetLife
-    /** There is a screen; otherwise the route says that it is not built yet. */
-    built?: boolean
     /** a screen in the sheet over the map */
     sheet?: boolean
     tellsMap?: boolean
@@ -58,24 +56,22 @@ interface Options<Life> {
   knownBy?: string[]
 }
 
-/** A route whose screen fills the phone. Without options it says that it is not built yet. */
-export const screen = (path: string, options?: Options<ScreenLife> | { name: string }) => route(path, options)
+/** A route whose screen fills the phone. */
+export const screen = (path: string, options: Options<ScreenLife>) => route(path, options)
 
 /**
  * A route whose screen opens in the sheet over the map. With `tellsMap` the map home hears `subRouteViewEvent` when
  * the user returns to it from here, and counts its alarms again.
  */
-export const sheet = (
-  path: string,
-  options?: (Options<SheetLife> & { tellsMap?: boolean }) | { name: string },
-) => route(path, { ...options, sheet: true })
+export const sheet = (path: string, options: Options<SheetLife> & { tellsMap?: boolean }) =>
+  route(path, { ...options, sheet: true })
 
 function route(
   path: string,
-  options: Partial<Options<ScreenLife | SheetLife>> & { sheet?: boolean; tellsMap?: boolean } = {},
+  options: Options<ScreenLife | SheetLife> & { sheet?: boolean; tellsMap?: boolean },
 ) {
-  const { name = path.slice(1), page, life = 'visit', ...meta } = options
-  return { path, name, meta: { ...meta, life, built: Boolean(page) }, component: page } as RouteRecordRaw
+  const { name = path.slice(1), page, ...meta } = options
+  return { path, name, meta, component: page } as RouteRecordRaw
 }
 
 // --- The visits that last

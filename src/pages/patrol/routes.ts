@@ -24,6 +24,6 @@ export default [
     page: () => import('./positions/ProposalAudit.vue'),
   }),
   screen('/smartnavigation', { life: 'visit', page: () => import('./navigation/SmartNavigation.vue') }),
-  screen('/navigationNew'),
+  screen('/navigationNew', { life: 'visit', page: () => import('./navigation/NothingHere.vue') }),
   screen('/seePdf', { life: 'visit', page: () => import('./Manual.vue') }),
 ]
