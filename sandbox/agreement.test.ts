@@ -1,9 +1,9 @@
 /** What one screen shows, another confirms; and what a newcomer taps first has something to show. */
 import { expect, test } from 'vitest'
-import { channels } from './areas/channels/ledger'
-import { stations } from './areas/fire-and-ice/ledger'
-import { sum } from './areas/grid/ledger'
-import { devicesWith } from './areas/monitoring/ledger'
+import { channels } from './areas/channels/state'
+import { stations } from './areas/fire-and-ice/state'
+import { sum } from './areas/grid/state'
+import { devicesWith } from './areas/monitoring/state'
 import { dayText } from './kit'
 import { province } from './province'
 import { createServices } from './services'

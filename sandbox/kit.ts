@@ -2,8 +2,8 @@
  * What the areas of the stand-in services are made of. A new area is a folder `sandbox/areas/<area>/`, named as in
  * `src/pages/`, with two files; there is no list to enter it in.
  *
- *   // ledger.ts: types and state, no answers. Other areas and tests import this file.
- *   export const thingsOf = ledger((world): Thing[] => …) // made at its first use, from `province` and `random(name)`
+ *   // state.ts: types and state, no answers. Other areas and tests import this file.
+ *   export const thingsOf = lazyState((world): Thing[] => …) // made at its first use, from `province` and `random(name)`
  *   // index.ts
  *   export default function things(services: Services, world: World) {
  *     const { get, post } = answers(services, '/kavoSdgz/thing')
@@ -25,7 +25,7 @@ export type { World }
 export type Services = Hono
 
 /** State that is made at its first use in a world and kept as long as that world: `thingsOf(world)`. */
-export function ledger<State extends object>(create: (world: World) => State) {
+export function lazyState<State extends object>(create: (world: World) => State) {
   const states = new WeakMap<World, State>()
   return (world: World) => states.get(world) ?? states.set(world, create(world)).get(world)!
 }

@@ -1,5 +1,5 @@
 import { chromium, type BrowserContext, type BrowserContextOptions, type Page } from 'playwright-core'
-import { demoPassword } from '../sandbox/areas/account/ledger'
+import { demoPassword } from '../sandbox/areas/account/state'
 import { serve } from '../sandbox/serve'
 import { chromium as executablePath } from './chromium.mjs'
 

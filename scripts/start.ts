@@ -1,5 +1,5 @@
 import { networkInterfaces } from 'node:os'
-import { demoPassword } from '../sandbox/areas/account/ledger'
+import { demoPassword } from '../sandbox/areas/account/state'
 import { accounts } from '../sandbox/province/people'
 import { serve } from '../sandbox/serve'
 import { fail } from './prepare.mjs'

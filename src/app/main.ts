@@ -21,5 +21,5 @@ window.addEventListener('phone-only', () => toast('此功能需要在手机应�
 
 // The other routes, toasts and dialogs must be there when the network no longer is.
 window.addEventListener('load', () =>
-  setTimeout(() => Promise.allSettled([addTheRest(), import('./services/feedback-kit')]), 1000),
+  setTimeout(() => Promise.allSettled([addTheRest(), import('./services/feedback-vant')]), 1000),
 )

@@ -9,12 +9,12 @@ import { afterEach, expect, onTestFinished, vi } from 'vitest'
 import { cdp, page, type Locator } from 'vitest/browser'
 import App from '@/app/App.vue'
 import { routes } from '@/app/routes'
-import { closeLoose, closeTop } from '@/app/services/layers'
+import { closeUnownedLayers, closeTop } from '@/app/services/layers'
 import { open } from '@/app/services/navigation'
 import { dropScreens } from '@/app/services/page-life'
 import { router } from '@/app/services/router'
 import { $_setToken } from '@/app/services/store'
-import { store } from '@/app/services/stored'
+import { store } from '@/app/services/local-storage'
 import { guardTaps } from '@/app/services/taps'
 import { contextPaths, handles } from '@sandbox/app'
 import { createServices } from '@sandbox/services'
@@ -182,7 +182,7 @@ export interface Opening {
 }
 
 /** Starts the application at a screen, by route name. */
-export async function openScreen(name: string, { as = 'zhaolei', ...luggage }: Opening = {}) {
+export async function openScreen(name: string, { as = 'zhaolei', ...args }: Opening = {}) {
   unmount()
   dropScreens()
   await arrived
@@ -191,7 +191,7 @@ export async function openScreen(name: string, { as = 'zhaolei', ...luggage }: O
   dropScreens()
   await router.replace({ path: '/login', force: true })
   mount(App)
-  await open(name, luggage)
+  await open(name, args)
   return page
 }
 
@@ -263,13 +263,13 @@ export async function choose(label: string, option: string | RegExp) {
  */
 export function picturesShown(within = (): Element | null | undefined => document.body) {
   const addresses = new Set<string>()
-  const eye = new MutationObserver(() =>
+  const observer = new MutationObserver(() =>
     within()
       ?.querySelectorAll('img')
       .forEach(({ src }) => addresses.add(src)),
   )
-  eye.observe(document.body, { childList: true, subtree: true })
-  onTestFinished(() => eye.disconnect())
+  observer.observe(document.body, { childList: true, subtree: true })
+  onTestFinished(() => observer.disconnect())
   return () => [...addresses]
 }
 
@@ -310,7 +310,7 @@ afterEach(async () => {
   if (innerHeight !== phones.upright[1]) await holdPhone('upright')
   unmount()
   dropScreens()
-  closeLoose()
+  closeUnownedLayers()
   overrides.clear()
   requests.length = 0
   localStorage.clear()

@@ -2,7 +2,7 @@ import { caller, dayText, fieldsOf, ok, refused, type Services, type World } fro
 import { province } from '../../province'
 import type { Person, RoleCode } from '../../province/types'
 import { tokenOf } from '../../world'
-import { demoPassword, passwordsOf } from './ledger'
+import { demoPassword, passwordsOf } from './state'
 
 /** Login, the user's own record, the patrol menu, the heartbeat, the versions of the application. */
 export default function accounts(services: Services, world: World) {

@@ -1,7 +1,7 @@
 import {
   answers,
   dayText,
-  ledger,
+  lazyState,
   ok,
   paged,
   timeText,
@@ -12,7 +12,7 @@ import {
 import { province, type Device } from '../../province'
 import { deviceTypes } from '../../province/devices'
 import { addPictures, landscape } from '../common/pictures'
-import { alarmsOf, kinds, pictureOf } from './ledger'
+import { alarmsOf, kinds, pictureOf } from './state'
 import { onLine, placeOf, voltagesAmong } from './rows'
 import { between, latestFirst } from './times'
 
@@ -32,7 +32,7 @@ export function picturesOn(day: string, device: Device) {
 }
 
 /** The pictures that somebody has ordered, the latest first */
-export const capturesOf = ledger((): { device: Device; at: string; key: string }[] => [])
+export const capturesOf = lazyState((): { device: Device; at: string; key: string }[] => [])
 
 /** A day's pictures with the ordered ones, the latest first */
 export const sentOn = (world: World, day: string, device: Device) =>

@@ -1,6 +1,6 @@
 import { answers, ok, paged, refused, type Services, type World } from '../../kit'
 import { province } from '../../province'
-import { alarmsOf, feedbackOf, kinds, pictureOf, pushedTo, type Alarm, type Feedback } from './ledger'
+import { alarmsOf, feedbackOf, kinds, pictureOf, pushedTo, type Alarm, type Feedback } from './state'
 import { contextOf, keysIn } from './rows'
 
 const pushedRow = (alarm: Alarm, latest?: Feedback) => ({

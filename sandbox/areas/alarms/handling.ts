@@ -11,7 +11,7 @@ import {
 } from '../../kit'
 import { province } from '../../province'
 import { addDictionary } from '../common/dictionary'
-import { alarmsOf, alarmStates, damageKinds, isDamage, isFire, kinds, pictureOf, type Alarm } from './ledger'
+import { alarmsOf, alarmStates, damageKinds, isDamage, isFire, kinds, pictureOf, type Alarm } from './state'
 import { contextOf, onLine, placeOf, voltagesAmong } from './rows'
 import { between } from './times'
 

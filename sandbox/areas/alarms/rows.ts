@@ -1,6 +1,6 @@
 /** How the alarm services write a device and an alarm, and how they narrow by place. */
 import { province, type Device, type Line } from '../../province'
-import { isFire, kinds, type Alarm } from './ledger'
+import { isFire, kinds, type Alarm } from './state'
 
 export const placeOf = ({ id, code, name, line, tower }: Device) => ({
   equip_id: id,

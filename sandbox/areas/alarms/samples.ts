@@ -1,6 +1,6 @@
 import { answers, dayText, paged, type Paged, type Services } from '../../kit'
 import { addDictionary } from '../common/dictionary'
-import { findings, samplesOn } from '../uav/ledger'
+import { findings, samplesOn } from '../uav/state'
 import { onLine } from './rows'
 
 export function samples(services: Services) {

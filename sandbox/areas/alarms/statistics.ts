@@ -1,7 +1,7 @@
 import { answers, ok, type Services, type World } from '../../kit'
 import { province } from '../../province'
 import { camerasOnline } from './cameras'
-import { alarmsOf, damageKinds, isDamage, type Alarm } from './ledger'
+import { alarmsOf, damageKinds, isDamage, type Alarm } from './state'
 import { between, inPeriod } from './times'
 
 const recognisable = Object.entries(damageKinds)

@@ -12,7 +12,7 @@ import {
   lastReport,
   lastReportText,
   onlineAmong,
-} from '../monitoring/ledger'
+} from '../monitoring/state'
 import { airAt } from '../monitoring/measures'
 import { videoCameras } from './video'
 

@@ -2,14 +2,14 @@
 import { answers, dayText, ok, paged, type Paged, type Services, type World } from '../../kit'
 import { province, type Line } from '../../province'
 import { sentOn } from '../alarms/cameras'
-import { alarmsOf, alarmStates, kinds, pictureOf } from '../alarms/ledger'
+import { alarmsOf, alarmStates, kinds, pictureOf } from '../alarms/state'
 import { contextOf } from '../alarms/rows'
-import { defectsOf } from '../defects/ledger'
-import { ratedPower, sum } from '../grid/ledger'
+import { defectsOf } from '../defects/state'
+import { ratedPower, sum } from '../grid/state'
 import { loadsOf } from '../grid/loads'
-import { dangersOf } from '../hidden-dangers/ledger'
-import { lastReportText, typeName } from '../monitoring/ledger'
-import { channels } from './ledger'
+import { dangersOf } from '../hidden-dangers/state'
+import { lastReportText, typeName } from '../monitoring/state'
+import { channels } from './state'
 
 const linesOf = (name: unknown) => channels.find((channel) => channel.name === name)?.lines ?? []
 

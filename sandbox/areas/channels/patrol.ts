@@ -13,8 +13,8 @@ import {
 } from '../../kit'
 import type { Device, Person } from '../../province'
 import { sentOn } from '../alarms/cameras'
-import { alarmsOf, pictureOf } from '../alarms/ledger'
-import { deviceById, devicesWith, distinct, lastReportText } from '../monitoring/ledger'
+import { alarmsOf, pictureOf } from '../alarms/state'
+import { deviceById, devicesWith, distinct, lastReportText } from '../monitoring/state'
 
 const camerasOf = (user: Person, { voltageId, lineId, towerId }: Fields = {}) =>
   devicesWith({ type: '010', voltage: voltageId, line: lineId, tower: towerId }).filter(({ line }) =>

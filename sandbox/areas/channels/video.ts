@@ -1,8 +1,8 @@
 /** The video cameras: where they stand, their live streams, and their pan-tilt heads. */
-import { answers, ledger, ok, pictureAt, refused, type Fields, type Services, type World } from '../../kit'
+import { answers, lazyState, ok, pictureAt, refused, type Fields, type Services, type World } from '../../kit'
 import { province, type Device } from '../../province'
 import { onLine } from '../alarms/rows'
-import { devicesWith, distinct } from '../monitoring/ledger'
+import { devicesWith, distinct } from '../monitoring/state'
 import { liveStream } from './stream'
 
 /** One stands beside every twelfth micro-camera, on the same supply, and goes by its code. */
@@ -10,7 +10,7 @@ export const videoCameras = devicesWith({ type: '010' }).filter((_, index) => in
 const cameraBy = (id: unknown) => videoCameras.find(({ code }) => code === id)
 
 /** The movements that have been started and not stopped, by camera */
-export const movementsOf = ledger(() => new Map<Device, Set<string>>())
+export const movementsOf = lazyState(() => new Map<Device, Set<string>>())
 
 const commands = [
   'up',

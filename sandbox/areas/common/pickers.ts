@@ -3,7 +3,7 @@ import { province } from '../../province'
 import type { Line, Person, Tower, Unit, Voltage } from '../../province/types'
 import { disposalNames } from '../hidden-dangers/library'
 import { escaped } from '../hidden-dangers/records'
-import { positionsOf } from '../patrol/ledger'
+import { positionsOf } from '../patrol/state'
 
 /** The lookups under "/appCommon/" that fill the pickers of all patrol screens. */
 export function pickers(services: Services, world: World) {

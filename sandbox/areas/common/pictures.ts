@@ -1,6 +1,6 @@
 import type { Context } from 'hono'
 import { answers, fieldsOf, ok, refused, type Services, type World } from '../../kit'
-import { picturesOf } from './ledger'
+import { picturesOf } from './state'
 
 /** Ships with the application, and is read like any stored document */
 const manual = '/static/manual.pdf'

@@ -1,5 +1,5 @@
 import { province } from '../../province'
-import { voltageOf, type Crossing } from './ledger'
+import { voltageOf, type Crossing } from './state'
 
 const colors = [
   '#5b74c9',

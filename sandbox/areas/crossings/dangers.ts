@@ -10,7 +10,7 @@ import {
   nameIn,
   tensionForms,
   type CrossingDanger,
-} from './ledger'
+} from './state'
 
 const stateOf = ({ done }: CrossingDanger) => (done ? '1' : '2')
 const percent = (part: number, whole: number) => (whole ? Math.round((part / whole) * 1000) / 10 : 0)

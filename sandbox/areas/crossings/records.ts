@@ -1,7 +1,7 @@
 import { answers, dayText, ok, paged, refused, type Fields, type Services, type World } from '../../kit'
 import { province } from '../../province'
 import { addDictionary } from '../common/dictionary'
-import { picturesOf } from '../common/ledger'
+import { picturesOf } from '../common/state'
 import {
   camerasOf,
   cityOf,
@@ -12,7 +12,7 @@ import {
   voltageOf,
   type Crossing,
   type Saved,
-} from './ledger'
+} from './state'
 
 const photosIn = ({ photos }: Crossing, group: string) => photos.filter(({ type }) => type === group)
 

@@ -1,6 +1,6 @@
 import { answers, ok, paged, type Services, type World } from '../../kit'
 import { byCity, byVoltage, voltageSeries } from './counting'
-import { camerasOf, cityOf, crossedObjects, crossingsOf, nameIn, tensionForms, type Crossing } from './ledger'
+import { camerasOf, cityOf, crossedObjects, crossingsOf, nameIn, tensionForms, type Crossing } from './state'
 
 /** The older statistics know three kinds of crossing, under codes of their own. */
 const olderKinds = [

@@ -21,7 +21,7 @@ import {
   typeNames,
   type Defect,
   type Repair,
-} from './ledger'
+} from './state'
 
 const leaders: RoleCode[] = ['DSGSLD', 'DSGSSDLD', 'DSGSSDZZ']
 

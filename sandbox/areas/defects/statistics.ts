@@ -12,8 +12,8 @@ import {
 } from '../../kit'
 import { province } from '../../province'
 import type { Line } from '../../province/types'
-import { closingOf, dangersOf, lineOfDanger, type Danger } from '../hidden-dangers/ledger'
-import { defectsOf, gradeNames, lineOf, type Defect } from './ledger'
+import { closingOf, dangersOf, lineOfDanger, type Danger } from '../hidden-dangers/state'
+import { defectsOf, gradeNames, lineOf, type Defect } from './state'
 
 /** What the figures count: a hidden danger (type "1") or a defect (type "2") */
 interface Case {

@@ -16,8 +16,8 @@ import {
 } from '../../kit'
 import { province } from '../../province'
 import type { Person, RoleCode } from '../../province/types'
-import { reportDanger } from '../hidden-dangers/ledger'
-import { patrolsOf } from '../patrol/ledger'
+import { reportDanger } from '../hidden-dangers/state'
+import { patrolsOf } from '../patrol/state'
 import {
   defectsOf,
   gradeNames,
@@ -27,7 +27,7 @@ import {
   typeNames,
   type Defect,
   type Step,
-} from './ledger'
+} from './state'
 import { kinds, libraryOf } from './library'
 
 /** Defects from the report to the archive. */

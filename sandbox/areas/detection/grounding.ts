@@ -13,7 +13,7 @@ import {
 } from '../../kit'
 import { province } from '../../province'
 import type { Person } from '../../province/types'
-import { groundWorkOf, lineOf, resultOf, type Excavation, type Rectification, type Work } from './ledger'
+import { groundWorkOf, lineOf, resultOf, type Excavation, type Rectification, type Work } from './state'
 import { groundTestIn, isAt, noteOrigin, resistances } from './rows'
 
 const leads = ({ role }: Person) => role === 'DSGSSDLD' || role === 'DSGSSDZZ'

@@ -1,17 +1,8 @@
 import { answers, dayText, ok, paged, refused, type Services, type World } from '../../kit'
 import { province } from '../../province'
 import type { Person } from '../../province/types'
-import { positionsOf } from '../patrol/ledger'
-import {
-  concerns,
-  kindNames,
-  plansOf,
-  resultNames,
-  resultOf,
-  type Kind,
-  type Plan,
-  type Task,
-} from './ledger'
+import { positionsOf } from '../patrol/state'
+import { concerns, kindNames, plansOf, resultNames, resultOf, type Kind, type Plan, type Task } from './state'
 import { isAt } from './rows'
 
 const planners = ['DSGSSDLD', 'DSGSSDZZ', 'ZYBZ']

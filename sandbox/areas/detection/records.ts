@@ -26,7 +26,7 @@ import {
   type InfraredTest,
   type Kind,
   type Task,
-} from './ledger'
+} from './state'
 import { groundTestIn, isAt, noteOrigin, resistances } from './rows'
 
 type Done = Task & Required<Pick<Task, 'record'>>

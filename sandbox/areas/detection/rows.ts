@@ -1,8 +1,8 @@
 /** What the answers of detection and grounding share. */
 import { timeText, type Fields, type World } from '../../kit'
 import type { Tower } from '../../province/types'
-import { defectsOf } from '../defects/ledger'
-import { converted, lineOf, type GroundTest } from './ledger'
+import { defectsOf } from '../defects/state'
+import { converted, lineOf, type GroundTest } from './state'
 
 const legs = [...'abcd']
 

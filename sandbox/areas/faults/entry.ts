@@ -2,8 +2,8 @@
 import { answers, ok, refused, timeText, type Services, type World } from '../../kit'
 import { province } from '../../province'
 import { latestFirst } from '../alarms/times'
-import { picturesOf } from '../common/ledger'
-import { reclosings, tripPhotosOf, tripsOf } from './ledger'
+import { picturesOf } from '../common/state'
+import { reclosings, tripPhotosOf, tripsOf } from './state'
 
 export function entry(services: Services, world: World) {
   const { get, post } = answers(services, '/kavoSdgz')

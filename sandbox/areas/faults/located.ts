@@ -13,9 +13,9 @@ import {
 import { province, type Line, type Tower } from '../../province'
 import { once } from '../../province/once'
 import { between } from '../alarms/times'
-import { highestCurrent, kilovolts, running } from '../grid/ledger'
+import { highestCurrent, kilovolts, running } from '../grid/state'
 import { loadsOf } from '../grid/loads'
-import { isOutage, millisecondsOf, tripsOf, type Trip } from './ledger'
+import { isOutage, millisecondsOf, tripsOf, type Trip } from './state'
 
 interface Locator {
   code: string

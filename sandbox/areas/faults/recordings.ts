@@ -1,8 +1,8 @@
 /** What the recorders in the stations have kept of the last year's trips. All come in one answer. */
 import { answers, ok, random, timeText, type Services, type World } from '../../kit'
 import { between } from '../alarms/times'
-import { kilovolts, ledgerOf } from '../grid/ledger'
-import { isOutage, tripsOf, type Trip } from './ledger'
+import { kilovolts, ledgerOf } from '../grid/state'
+import { isOutage, tripsOf, type Trip } from './state'
 
 function recordingRow(trip: Trip) {
   const { id, line, towers, at, phase, reclosing } = trip

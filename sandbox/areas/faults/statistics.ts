@@ -2,7 +2,7 @@
 import { answers, dayText, ok, type Services, type World } from '../../kit'
 import { province } from '../../province'
 import { inPeriod } from '../alarms/times'
-import { causes, isOutage, ofVoltage, tripsOf, type Trip } from './ledger'
+import { causes, isOutage, ofVoltage, tripsOf, type Trip } from './state'
 
 const colors = ['#3f8cf0', '#e5716b', '#5fb8e8', '#2fb5b0', '#f0a63c', '#7d8ea3']
 

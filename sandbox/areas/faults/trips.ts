@@ -2,7 +2,7 @@
 import { answers, ok, paged, type Paged, type Services, type World } from '../../kit'
 import { province, type Line } from '../../province'
 import { between } from '../alarms/times'
-import { causes, floors, isOutage, ofVoltage, reclosings, sources, tripsOf, type Trip } from './ledger'
+import { causes, floors, isOutage, ofVoltage, reclosings, sources, tripsOf, type Trip } from './state'
 
 const storyOf = ({ line, towers, phase, reclosing, cause, detail }: Trip) =>
   `${line.fullName}${phase}故障跳闸，${reclosings[reclosing]}。` +

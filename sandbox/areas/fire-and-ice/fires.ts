@@ -3,7 +3,7 @@ import { answers, ok, pageOf, pictureAt, refused, timeText, type Services, type 
 import { province } from '../../province'
 import { keysIn } from '../alarms/rows'
 import { between } from '../alarms/times'
-import { firesOf, fireTypes, lineConditions, type Fire } from './ledger'
+import { firesOf, fireTypes, lineConditions, type Fire } from './state'
 
 type Sent = Record<string, string | number | undefined>
 

@@ -12,15 +12,8 @@ import {
 import { province } from '../../province'
 import { keysIn } from '../alarms/rows'
 import { between } from '../alarms/times'
-import { picturesOf } from '../common/ledger'
-import {
-  isIced,
-  stationReportsOf,
-  stations,
-  type IceReport,
-  type Station,
-  type StationReport,
-} from './ledger'
+import { picturesOf } from '../common/state'
+import { isIced, stationReportsOf, stations, type IceReport, type Station, type StationReport } from './state'
 
 const reportRow = ({ id, at, by, station, fields }: StationReport) => ({
   recordid: id,

@@ -1,9 +1,9 @@
 import { answers, dayText, found, ok, type Fields, type Services, type World } from '../../kit'
 import { province } from '../../province'
-import { alarmsOf, devicesOf, isDamage, isFire } from '../alarms/ledger'
+import { alarmsOf, devicesOf, isDamage, isFire } from '../alarms/state'
 import { between, inPeriod } from '../alarms/times'
-import { tripsOf } from '../faults/ledger'
-import { isIced, stationReportsOf, stations } from './ledger'
+import { tripsOf } from '../faults/state'
+import { isIced, stationReportsOf, stations } from './state'
 
 /** Millimetres, by `fbhd` */
 const bands: Record<string, [from: number, below: number]> = { 1: [0, 3], 2: [3, 5], 3: [5, Infinity] }

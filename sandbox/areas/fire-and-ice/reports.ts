@@ -1,7 +1,7 @@
 import { answers, ok, paged, refused, type Services, type World } from '../../kit'
 import { between } from '../alarms/times'
 import { addPictures } from '../common/pictures'
-import { reportsOf, reportTypes } from './ledger'
+import { reportsOf, reportTypes } from './state'
 
 const fileOf = (id: string) => `warning-reports/${id}.pdf`
 

@@ -13,7 +13,7 @@ import {
 import { province } from '../../province'
 import { keysIn } from '../alarms/rows'
 import { between } from '../alarms/times'
-import { isIced, towerReportsOf, weatherAt } from './ledger'
+import { isIced, towerReportsOf, weatherAt } from './state'
 
 type Report = ReturnType<typeof towerReportsOf>[number]
 const lineOf = ({ tower }: Report) => tower && province.line(tower.lineId)

@@ -1,8 +1,8 @@
 /** The loads as the services tell them: of a line, of a dense channel, of the units and of the whole grid. */
 import { answers, found, ok, paged, timeText, type Services, type World } from '../../kit'
 import { province, type Line } from '../../province'
-import { channels } from '../channels/ledger'
-import { byVoltage, ratedPower, running, sum } from './ledger'
+import { channels } from '../channels/state'
+import { byVoltage, ratedPower, running, sum } from './state'
 import { dayLength, feeders, heightOfDay, lastRecord, loadsOf, peakHour, quarter } from './loads'
 
 const midnight = () => new Date().setHours(0, 0, 0, 0)

@@ -5,8 +5,8 @@
 import { random, type World } from '../../kit'
 import type { Line } from '../../province'
 import { hash } from '../../province/random'
-import { isOutage, millisecondsOf, repairedAt, tripsOf } from '../faults/ledger'
-import { kilovolts, ratedPower, running, sum } from './ledger'
+import { isOutage, millisecondsOf, repairedAt, tripsOf } from '../faults/state'
+import { kilovolts, ratedPower, running, sum } from './state'
 
 export const quarter = 900_000
 export const dayLength = 96 * quarter

@@ -1,12 +1,12 @@
 /** The risks that planned outages bring: the province controls those of the trunk lines, the cities the others. */
-import { answers, dayText, ledger, ok, paged, picker, random, type Services, type World } from '../../kit'
+import { answers, dayText, lazyState, ok, paged, picker, random, type Services, type World } from '../../kit'
 import { province } from '../../province'
-import { kilovolts, ledgerOf, running } from './ledger'
+import { kilovolts, ledgerOf, running } from './state'
 
 const levels = { 5: '五级风险', 6: '六级风险' }
 
 /** From two months ago to a few weeks ahead, the latest first */
-const risksOf = ledger(() => {
+const risksOf = lazyState(() => {
   const chance = random('grid risks')
   const pick = picker(chance)
   return Array.from({ length: 140 }, (_, index) => {

@@ -1,7 +1,7 @@
 /** How large the network is, and the lists of its lines. */
 import { answers, found, ok, paged, type Paged, type Services } from '../../kit'
 import { province, type Line } from '../../province'
-import { byVoltage, kilometresOf, kilovolts, running } from './ledger'
+import { byVoltage, kilometresOf, kilovolts, running } from './state'
 
 const linesOf = (unit = '', voltage: unknown = '') =>
   running.filter(

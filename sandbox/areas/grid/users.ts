@@ -3,7 +3,7 @@ import { answers, ok, paged, picker, random, type Services } from '../../kit'
 import { province, type Line } from '../../province'
 import { once } from '../../province/once'
 import { addDictionary } from '../common/dictionary'
-import { byVoltage, colors, kilometresOf, ledgerOf, running } from './ledger'
+import { byVoltage, colors, kilometresOf, ledgerOf, running } from './state'
 import { feeders } from './loads'
 
 const businesses: Record<string, string> = {

@@ -2,8 +2,8 @@ import type { Context } from 'hono'
 import { answers, ok, paged, pictureAt, refused, within, type Services, type World } from '../../kit'
 import { province } from '../../province'
 import type { Person } from '../../province/types'
-import { watchRecordsOfDanger } from '../keep-watch/ledger'
-import { patrolsOf } from '../patrol/ledger'
+import { watchRecordsOfDanger } from '../keep-watch/state'
+import { patrolsOf } from '../patrol/state'
 import {
   dangerById,
   dangerGradeNames,
@@ -14,7 +14,7 @@ import {
   segmentsOf,
   threatens,
   type Danger,
-} from './ledger'
+} from './state'
 import { camerasNear, dangerTypes } from './library'
 import { dangerRecord, escaped, filesAt, stepRecord, voucherRecord } from './records'
 

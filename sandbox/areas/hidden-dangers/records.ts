@@ -10,7 +10,7 @@ import {
   type Danger,
   type Step,
   type Voucher,
-} from './ledger'
+} from './state'
 
 const references = { '±': '&plusmn;', '≤': '&le;', '≥': '&ge;' }
 

@@ -1,7 +1,7 @@
 /** Who may do what with a hidden danger. */
 import { within } from '../../kit'
 import type { Person } from '../../province/types'
-import { lineOfDanger, type Danger } from './ledger'
+import { lineOfDanger, type Danger } from './state'
 
 export type Right = (user: Person, danger: Danger) => boolean
 

@@ -9,7 +9,7 @@ import {
   type Services,
   type World,
 } from '../../kit'
-import { dangerById, dangersOf, type Voucher } from './ledger'
+import { dangerById, dangersOf, type Voucher } from './state'
 import { filesAt, nextNumber, voucherRecord } from './records'
 
 /** Vouchers for the trees that were felled under a line. */

@@ -11,7 +11,7 @@ import {
 } from '../../kit'
 import { province } from '../../province'
 import type { Person } from '../../province/types'
-import { defectsOf, gradeNames } from '../defects/ledger'
+import { defectsOf, gradeNames } from '../defects/state'
 import { kinds } from '../defects/library'
 import {
   classificationIn,
@@ -23,7 +23,7 @@ import {
   towersIn,
   type Danger,
   type DangerStatus,
-} from './ledger'
+} from './state'
 import { disposalNames } from './library'
 import { anybody, controls, deletesPhotos, follows, reviews, type Right } from './rights'
 

@@ -9,7 +9,7 @@ import {
   type Services,
   type World,
 } from '../../kit'
-import { statusOf, watchesOf, watchTypes, type Watch, type WatchRecord } from './ledger'
+import { statusOf, watchesOf, watchTypes, type Watch, type WatchRecord } from './state'
 import { asked, fullNameOf } from './search'
 
 type Filed = WatchRecord & { watch: Watch }

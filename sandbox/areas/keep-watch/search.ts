@@ -1,7 +1,7 @@
 import { within, type Fields } from '../../kit'
 import { province } from '../../province'
 import type { Person, Unit } from '../../province/types'
-import type { Watch } from './ledger'
+import type { Watch } from './state'
 
 /** Whether a watch is one that a user may see and has asked for, in the list of tasks or that of records */
 export const asked = (fields: Fields, user: Person) => (watch: Watch) => {

@@ -1,7 +1,7 @@
 import { answers, dayText, ok, paged, refused, type Fields, type Services, type World } from '../../kit'
 import { province } from '../../province'
 import type { Person } from '../../province/types'
-import { rules, statusOf, watchesOf, watchTypes, type Watch } from './ledger'
+import { rules, statusOf, watchesOf, watchTypes, type Watch } from './state'
 import { asked, fullNameOf } from './search'
 
 const among = <T extends { id: string }>(all: T[], ids = '') =>

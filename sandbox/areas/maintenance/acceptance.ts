@@ -12,7 +12,7 @@ import {
   type World,
 } from '../../kit'
 import type { Person } from '../../province'
-import { acceptancesOf, rectificationTexts, type Acceptance, type Rectification } from './ledger'
+import { acceptancesOf, rectificationTexts, type Acceptance, type Rectification } from './state'
 
 const textsIn = (fields: Fields) =>
   Object.fromEntries(rectificationTexts.map((key) => [key, fields[key] ?? ''])) as Rectification['texts']

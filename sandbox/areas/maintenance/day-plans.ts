@@ -1,6 +1,6 @@
 /** Day plans: arranged by the planner, then carried out, photographed and confirmed on site. */
 import { answers, dayText, ok, refused, type Fields, type Services, type World } from '../../kit'
-import { datesOf, nameOf, projectsOf, type Item, type Project } from './ledger'
+import { datesOf, nameOf, projectsOf, type Item, type Project } from './state'
 
 const plansOf = (items: Item[]) => items.flatMap((item) => item.days.map((plan) => ({ item, plan })))
 const plansOn = ({ items }: Project, date: string) => plansOf(items).filter(({ plan }) => plan.date === date)

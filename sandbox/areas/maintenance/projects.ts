@@ -12,7 +12,7 @@ import {
 } from '../../kit'
 import { province, type Person } from '../../province'
 import { addDictionary } from '../common/dictionary'
-import { workAreaOf, worksOf } from '../work/ledger'
+import { workAreaOf, worksOf } from '../work/state'
 import {
   builders,
   datesOf,
@@ -27,7 +27,7 @@ import {
   supervisors,
   type Item,
   type Project,
-} from './ledger'
+} from './state'
 
 const builderOf = ({ builder }: Project) => builders.find(({ id }) => id === builder)?.name
 const typeOf = ({ type }: Project) => projectTypes[Number(type) - 1]

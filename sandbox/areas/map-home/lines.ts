@@ -2,7 +2,7 @@ import { answers, found, timeText, type Services, type World } from '../../kit'
 import { province } from '../../province'
 import { deviceRow, lineFeature } from '../../province/features'
 import type { Line, Tower } from '../../province/types'
-import { positionsOf } from '../patrol/ledger'
+import { positionsOf } from '../patrol/state'
 
 /** Lines, towers, and the devices on them with what they see. */
 export function lines(services: Services, world: World) {

@@ -2,7 +2,7 @@ import { answers, found, ok, timeText, type Services, type World } from '../../k
 import { province } from '../../province'
 import { once } from '../../province/once'
 import { random } from '../../province/random'
-import { walkerPlace, walkers, type Walker } from './ledger'
+import { walkerPlace, walkers, type Walker } from './state'
 
 const walkerCard = (walker: Walker) => ({
   ...walkerPlace(walker),

@@ -1,8 +1,8 @@
 import { answers, ok, timeText, type Services, type World } from '../../kit'
 import { province } from '../../province'
 import type { Line, Tower } from '../../province/types'
-import { defectsOf } from '../defects/ledger'
-import { dangersOf } from '../hidden-dangers/ledger'
+import { defectsOf } from '../defects/state'
+import { dangersOf } from '../hidden-dangers/state'
 import { placeText } from './place-text'
 
 /** A hidden danger or a defect as the map shows it */

@@ -2,7 +2,7 @@
 import { answers, ok, paged, type Paged, type Services } from '../../kit'
 import { province, type Device, type Line } from '../../province'
 import { deviceTypes } from '../../province/devices'
-import { channels } from '../channels/ledger'
+import { channels } from '../channels/state'
 import { latestPicture } from './icing'
 import { ofDevice } from './latest'
 import {
@@ -14,7 +14,7 @@ import {
   ledgerRow,
   onlineAmong,
   typeName,
-} from './ledger'
+} from './state'
 import { iceAt, latest, onPhases, sides, thermometers, tiltSensors, type Sensor } from './measures'
 
 const percent = (part: number, all: number) => (all ? Math.round((part / all) * 1000) / 10 : 0)

@@ -2,7 +2,7 @@
 import { answers, timeText, type Fields, type Services } from '../../kit'
 import type { Device } from '../../province'
 import { ofDevice } from './latest'
-import { hour, lastReport } from './ledger'
+import { hour, lastReport } from './state'
 import {
   airAt,
   isQuantity,

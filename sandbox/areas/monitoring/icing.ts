@@ -3,7 +3,7 @@ import { answers, dayText, ok, paged, type Paged, type Services, type World } fr
 import { province, type Device } from '../../province'
 import { picturesOn, sentOn } from '../alarms/cameras'
 import { ofDevice, weatherOf } from './latest'
-import { devicesWith, distinct, lastReport, lastReportText, listRow, onlineAmong } from './ledger'
+import { devicesWith, distinct, lastReport, lastReportText, listRow, onlineAmong } from './state'
 import { iceAt } from './measures'
 
 /** A device that is off line has none. */

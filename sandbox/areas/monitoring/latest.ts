@@ -1,7 +1,7 @@
 /** Each kind's own service: the records of a device and its tower, and what it reported last. */
 import { answers, ok, paged, refused, type Fields, type Paged, type Services } from '../../kit'
 import type { Device } from '../../province'
-import { bookOf, deviceById, hour, lastReport, lastReportText } from './ledger'
+import { bookOf, deviceById, hour, lastReport, lastReportText } from './state'
 import {
   airAt,
   latest,

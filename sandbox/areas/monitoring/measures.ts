@@ -7,7 +7,7 @@ import type { Device } from '../../province'
 import { toPlane } from '../../province/plane'
 import { noise } from '../../province/random'
 import { rain, season, storm, temperature, wind } from '../map-home/weather'
-import { factsOf, hour, lastReport } from './ledger'
+import { factsOf, hour, lastReport } from './state'
 
 const rounded = (value: number, digits: number) => Number(value.toFixed(digits))
 

@@ -1,7 +1,7 @@
 /** The tree of units, lines, towers and devices of a type, and the lists that it narrows. */
 import { answers, ok, paged, type Fields, type Services } from '../../kit'
 import { province, type Device } from '../../province'
-import { devicesWith, distinct, factsOf, lastReport, ledgerRow, listRow, onlineAmong } from './ledger'
+import { devicesWith, distinct, factsOf, lastReport, ledgerRow, listRow, onlineAmong } from './state'
 import { airAt, latest, onPhases, sides, thermometers, type Sensor } from './measures'
 
 const counted = (name: string, devices: Device[]) => `${name}(${onlineAmong(devices)}/${devices.length})`

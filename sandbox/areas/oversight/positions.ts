@@ -2,8 +2,8 @@ import { answers, dayText, ok, random, refused, type Fields, type Services, type
 import { province } from '../../province'
 import type { Person } from '../../province/types'
 import { menuFor } from '../account'
-import { demoWalkers, walkers } from '../map-home/ledger'
-import { tracksOf } from '../patrol/ledger'
+import { demoWalkers, walkers } from '../map-home/state'
+import { tracksOf } from '../patrol/state'
 import { latestPatrols, lineOf, newestFirst, patrolsDuring, peopleOut, staff } from './work'
 
 interface Place {

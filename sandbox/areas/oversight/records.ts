@@ -1,8 +1,8 @@
 import { answers, ok, paged, timeText, type Services, type World } from '../../kit'
 import { province } from '../../province'
-import { kindNames, plansOf, resultOf } from '../detection/ledger'
-import type { Patrol } from '../patrol/ledger'
-import { planTypeNames, type PlanType } from '../patrol-plans/ledger'
+import { kindNames, plansOf, resultOf } from '../detection/state'
+import type { Patrol } from '../patrol/state'
+import { planTypeNames, type PlanType } from '../patrol-plans/state'
 import { sortOf } from './figures'
 import { during, kindOf, lineOf, newestFirst, patrolsDuring } from './work'
 

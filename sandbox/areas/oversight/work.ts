@@ -2,7 +2,7 @@
 import type { World } from '../../kit'
 import { province } from '../../province'
 import type { Person, Tower } from '../../province/types'
-import { walkers } from '../map-home/ledger'
+import { walkers } from '../map-home/state'
 import { allPatrolsOf } from '../patrol-plans/records'
 
 export const staff = province.people.filter(({ team }) => team)

@@ -2,7 +2,7 @@ import { answers, ok, paged, refused, type Fields, type Services, type World } f
 import { province } from '../../province'
 import type { Line, Person, RoleCode, Tower } from '../../province/types'
 import { addDictionary } from '../common/dictionary'
-import { patrolsOf, positionsOf, type Patrol } from '../patrol/ledger'
+import { patrolsOf, positionsOf, type Patrol } from '../patrol/state'
 import { staffOf } from './demo-plans'
 import {
   plansOf,
@@ -15,7 +15,7 @@ import {
   type PlanType,
   type Task,
   type TaskType,
-} from './ledger'
+} from './state'
 
 const planners: RoleCode[] = ['DSGSSDLD', 'DSGSSDZZ', 'ZYBZ']
 const teamLeaders: RoleCode[] = ['ZYBZ', 'QZBZ', 'SDBZ']

@@ -1,6 +1,6 @@
 import {
   answers,
-  ledger,
+  lazyState,
   ok,
   paged,
   pictureAt,
@@ -12,15 +12,15 @@ import {
 import { province } from '../../province'
 import { random } from '../../province/random'
 import type { Person, Tower } from '../../province/types'
-import { defectsOf } from '../defects/ledger'
-import { dangersOf } from '../hidden-dangers/ledger'
-import { demoWalkers } from '../map-home/ledger'
-import { patrolsOf, type Patrol } from '../patrol/ledger'
+import { defectsOf } from '../defects/state'
+import { dangersOf } from '../hidden-dangers/state'
+import { demoWalkers } from '../map-home/state'
+import { patrolsOf, type Patrol } from '../patrol/state'
 import { isBehind } from './demo-plans'
-import { plansOf, planTypeNames, powerGradeName, taskTypeNames } from './ledger'
+import { plansOf, planTypeNames, powerGradeName, taskTypeNames } from './state'
 
 /** The ledger of patrols, with those outside any plan entered in it: for whoever lists or counts them */
-export const allPatrolsOf = ledger((world) => {
+export const allPatrolsOf = lazyState((world) => {
   patrolsOf(world).push(...earlierPatrols(world))
   return patrolsOf(world)
 })

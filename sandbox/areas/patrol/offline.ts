@@ -1,7 +1,7 @@
 import { caller, fieldsOf, ok, refused, type Services, type World } from '../../kit'
 import { province } from '../../province'
-import { picturesOf } from '../common/ledger'
-import { offlinePhotosOf, patrolsOf } from './ledger'
+import { picturesOf } from '../common/state'
+import { offlinePhotosOf, patrolsOf } from './state'
 
 interface SentPatrol {
   id: string

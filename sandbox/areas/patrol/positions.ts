@@ -1,6 +1,6 @@
 import { caller, fieldsOf, ok, pageOf, refused, timeText, type Services, type World } from '../../kit'
 import { province } from '../../province'
-import { positionsOf } from './ledger'
+import { positionsOf } from './state'
 
 /** Proposals for tower positions and their audit. */
 export function positions(services: Services, world: World) {

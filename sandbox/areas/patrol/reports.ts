@@ -2,10 +2,10 @@ import { caller, fieldsOf, ok, refused, timeText, type Services, type World } fr
 import { province } from '../../province'
 import { random } from '../../province/random'
 import type { Line, Tower } from '../../province/types'
-import { defectsOf } from '../defects/ledger'
-import { ledgerOf, towerOf } from '../grid/ledger'
-import { finishTask, plansOf } from '../patrol-plans/ledger'
-import { patrolsOf, tracksOf, type Patrol } from './ledger'
+import { defectsOf } from '../defects/state'
+import { ledgerOf, towerOf } from '../grid/state'
+import { finishTask, plansOf } from '../patrol-plans/state'
+import { patrolsOf, tracksOf, type Patrol } from './state'
 
 /** Patrol reports, the patrollers' tracks, and what a scanned label belongs to. */
 export function reports(services: Services, world: World) {

@@ -1,6 +1,6 @@
 import { answers, dayText, leaderOf, ok, paged, random, type Services, type World } from '../../kit'
 import { province } from '../../province'
-import { libraryOf, parts } from './ledger'
+import { libraryOf, parts } from './state'
 import { matches, named } from './rows'
 
 type Sample = ReturnType<typeof libraryOf>[number]

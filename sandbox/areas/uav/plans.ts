@@ -2,7 +2,7 @@ import { answers, ok, paged, refused, within, type Paged, type Services, type Wo
 import { province } from '../../province'
 import type { Person } from '../../province/types'
 import { addDictionary } from '../common/dictionary'
-import { contents, flightPlansOf, publish, sources, statusOf, type FlightPlan } from './ledger'
+import { contents, flightPlansOf, publish, sources, statusOf, type FlightPlan } from './state'
 import { audits, matches, named, typeNames } from './rows'
 
 const statusNames = ['未审核', '已驳回', '已发布', '已完结']

@@ -1,8 +1,8 @@
 import { answers, ok, paged, pageOf, refused, within, type Paged, type Services, type World } from '../../kit'
 import type { Person } from '../../province/types'
 import { addDictionary } from '../common/dictionary'
-import { picturesOf } from '../common/ledger'
-import { contents, flightPlansOf, models, pilots, type FlightTask } from './ledger'
+import { picturesOf } from '../common/state'
+import { contents, flightPlansOf, models, pilots, type FlightTask } from './state'
 import { audits, matches, named, typeNames } from './rows'
 
 type Ids = { taskIds?: { taskid: string }[] }

@@ -1,7 +1,7 @@
 import { answers, dayText, ok, refused, type Services, type World } from '../../kit'
 import { province } from '../../province'
-import { atWorkIn, daysOfType, hasTicket, isSite, plannedIn, riskNames, ticketTypes } from './ledger'
-import { worksOf, type Days, type Work } from './ledger'
+import { atWorkIn, daysOfType, hasTicket, isSite, plannedIn, riskNames, ticketTypes } from './state'
+import { worksOf, type Days, type Work } from './state'
 
 type Test = (work: Work) => boolean
 const cut: Test = ({ powerCut }) => powerCut

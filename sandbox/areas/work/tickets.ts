@@ -1,6 +1,6 @@
 import { answers, dayText, ok, paged, refused, type Fields, type Services, type World } from '../../kit'
-import { atWorkIn, daysOfType, hasTicket, isSite, plannedIn, riskNames, ticketTypes } from './ledger'
-import { workAreaOf, worksOf, type Work } from './ledger'
+import { atWorkIn, daysOfType, hasTicket, isSite, plannedIn, riskNames, ticketTypes } from './state'
+import { workAreaOf, worksOf, type Work } from './state'
 
 /** The filter's codes count from "01", those of a row from "00". */
 const filterCode = (risk: number) => `0${risk + 1}`

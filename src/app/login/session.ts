@@ -6,7 +6,7 @@ import { backend } from '../services/backends'
 import { isAccepted, type Answer } from '../services/http'
 import { dropScreens } from '../services/page-life'
 import { $_setToken } from '../services/store'
-import { readText, store } from '../services/stored'
+import { readText, store } from '../services/local-storage'
 import { currentUser, type UserInfo } from '../services/user'
 
 export interface Login {

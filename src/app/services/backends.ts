@@ -9,9 +9,9 @@
  * A request with a body (`form`, `json`, `multipart`) is a POST and any other a GET, unless `method` says otherwise.
  */
 import { GLOBAL } from '@/api/global_variable'
-import { $ajax, listOf, Refusal, sendTimeout, type Answer, type Send } from './http'
+import { $ajax, listOf, Refusal, sendTimeout, type Answer, type PostOptions } from './http'
 
-export interface How extends Send {
+export interface RequestOptions extends PostOptions {
   method?: 'GET' | 'POST'
   /** Whether "connection-from=app" opens the query, where a request differs in that from its service's others */
   app?: boolean
@@ -22,7 +22,7 @@ export const refuses = (answer: Answer | null) =>
   !answer || typeof answer !== 'object' || ![0, 200].includes(Number(answer.code ?? 200))
 
 export function backend(base: string, { app: usually = true, client = $ajax } = {}) {
-  function ask<T = unknown>(path: string, { method, app = usually, query, ...rest }: How = {}) {
+  function ask<T = unknown>(path: string, { method, app = usually, query, ...rest }: RequestOptions = {}) {
     const posts = method ? method === 'POST' : Boolean(rest.form ?? rest.json ?? rest.multipart)
     return client[posts ? 'post' : 'get']<Answer<T> | null>(`${base}/${path}`, {
       ...rest,
@@ -30,18 +30,23 @@ export function backend(base: string, { app: usually = true, client = $ajax } = 
     })
   }
 
-  const send = <T = unknown>(path: string, how: How = {}) =>
+  const send = <T = unknown>(path: string, how: RequestOptions = {}) =>
     ask<T>(path, { ...how, timeout: how.timeout ?? sendTimeout })
 
   /** The payload is `data`, the map data's `result`, or the answer itself where that is a bare list. */
-  async function read<T>(path: string, how?: How): Promise<T | undefined> {
+  async function read<T>(path: string, how?: RequestOptions): Promise<T | undefined> {
     const answer = await ask<T>(path, how)
     if (Array.isArray(answer)) return answer as T
     if (refuses(answer)) throw new Refusal(answer?.msg)
     return answer?.data ?? answer?.result ?? undefined
   }
 
-  return { ask, send, read, rows: async <T>(path: string, how?: How) => listOf<T>(await read(path, how)) }
+  return {
+    ask,
+    send,
+    read,
+    rows: async <T>(path: string, how?: RequestOptions) => listOf<T>(await read(path, how)),
+  }
 }
 
 export const patrols = backend(GLOBAL.ydxjApp, { app: false })

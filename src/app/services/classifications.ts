@@ -38,7 +38,7 @@ export function defectLevels(how: Lookup) {
 type DefectKind = Record<'part' | 'place' | 'description' | 'grade', PickItem>
 
 /** What a form says about the first gap in a defect's classification, or nothing */
-export const gapInDefect = (chosen: DefectKind) =>
+export const missingInDefect = (chosen: DefectKind) =>
   !chosen.part.value
     ? '请选择缺陷部件'
     : !chosen.place.value
@@ -93,7 +93,7 @@ export const dangerLevels = {
 type DangerKind = Record<'big' | 'small' | 'grade', PickItem>
 
 /** What a form says about the first gap in a hidden danger's classification, or nothing */
-export const gapInDanger = ({ big, small, grade }: DangerKind) =>
+export const missingInDanger = ({ big, small, grade }: DangerKind) =>
   (!big.value && '请选择隐患大类') || (!small.value && '请选择隐患小类') || (!grade.value && '请选择隐患等级')
 
 /** That classification as it travels */

@@ -4,7 +4,7 @@
  */
 import { reactive, ref, shallowReactive, watch } from 'vue'
 import { tellUser } from './feedback'
-import { readJson, store } from './stored'
+import { readJson, store } from './local-storage'
 import { currentUser } from './user'
 import { useVisit } from './visit'
 

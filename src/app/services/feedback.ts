@@ -6,7 +6,7 @@ import type { DialogOptions } from 'vant'
 import { addLayer } from './layers'
 import type { Visit } from './visit'
 
-const kit = () => import('./feedback-kit')
+const kit = () => import('./feedback-vant')
 
 const show = (type: 'text' | 'success' | 'fail') => (message: unknown) => {
   if (message === undefined || message === null || message === '') return

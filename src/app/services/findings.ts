@@ -37,7 +37,7 @@ export function useFindings(name: () => string) {
     defectIds: computed(() => idsOf('defectIds', form())),
     hiddenIds: computed(() => idsOf('hiddenIds', form())),
     /** A check for `submit`: the form must not go before the ids have come. */
-    gap: computed(() => underWay[form()] > 0 && '缺陷或隐患仍在上报，请稍候'),
+    stillSending: computed(() => underWay[form()] > 0 && '缺陷或隐患仍在上报，请稍候'),
     /** Opens the report for a tower. */
     report(
       kind: Kind,

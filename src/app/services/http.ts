@@ -15,7 +15,7 @@ import { $store } from './store'
 
 export type Fields = Record<string, unknown>
 
-export interface Ask {
+export interface GetOptions {
   /** Appended percent-encoded; a value that must travel byte for byte is written into the address instead. */
   query?: Fields
   /** Milliseconds; `readTimeout` unless given, `sendTimeout` for the `upload` client */
@@ -31,7 +31,7 @@ export interface Ask {
   onAnswer?(answer: { status: number; headers: Record<string, string>; body: unknown }): void
 }
 
-export interface Send extends Ask {
+export interface PostOptions extends GetOptions {
   /** Form-encoded pairs: undefined is left out, null travels as an empty text */
   form?: Fields
   json?: unknown
@@ -89,7 +89,7 @@ const lost = '网络请求失败!!!'
  * What a user is told about a failure: the service's own words, or what happened on the way. `otherwise` stands for a
  * screen's own text, which only an expired login and a refusal with words override.
  */
-export function wordsOf(reason: unknown, otherwise?: string) {
+export function messageOf(reason: unknown, otherwise?: string) {
   if (reason instanceof Refusal) return reason.message === lost ? (otherwise ?? lost) : reason.message
   if (reason instanceof HttpFailure && reason.message !== noConnection)
     return refusals[reason.status] ?? otherwise ?? reason.message
@@ -108,7 +108,7 @@ interface Rules {
 }
 
 function client({ timeout = readTimeout, prepare, answered }: Rules) {
-  async function send<T>(method: 'GET' | 'POST', path: string, ask: Send = {}): Promise<T> {
+  async function send<T>(method: 'GET' | 'POST', path: string, ask: PostOptions = {}): Promise<T> {
     const address = withQuery(path, ask.query)
     const headers = new Headers(ask.headers)
     const body = encode(ask, headers)
@@ -156,8 +156,8 @@ function client({ timeout = readTimeout, prepare, answered }: Rules) {
   }
 
   return {
-    get: <T = Answer>(address: string, ask?: Ask) => send<T>('GET', address, ask),
-    post: <T = Answer>(address: string, ask?: Send) => send<T>('POST', address, ask),
+    get: <T = Answer>(address: string, ask?: GetOptions) => send<T>('GET', address, ask),
+    post: <T = Answer>(address: string, ask?: PostOptions) => send<T>('POST', address, ask),
   }
 }
 
@@ -228,7 +228,7 @@ function withQuery(address: string, query: Fields = {}) {
   return pairs ? address + (address.includes('?') ? '&' : '?') + pairs : address
 }
 
-function encode({ form, json, multipart }: Send, headers: Headers): BodyInit | undefined {
+function encode({ form, json, multipart }: PostOptions, headers: Headers): BodyInit | undefined {
   // Only the browser knows the boundary that it will write between the parts.
   if (multipart) headers.delete('Content-Type')
   if (multipart instanceof FormData) return multipart

@@ -55,4 +55,4 @@ export function closeTop() {
 }
 
 /** The screen changes: its questions and pictures don't stay over the next one. */
-export const closeLoose = () => stack.filter(({ visit }) => !visit).forEach(({ close }) => close())
+export const closeUnownedLayers = () => stack.filter(({ visit }) => !visit).forEach(({ close }) => close())

@@ -2,7 +2,7 @@
  * The lookups that many screens share, as options and levels of choices. How one is asked (method, fields, time limit,
  * "connection-from") differs from screen to screen, so the caller says it; a failure is said in the popup that asked.
  */
-import { patrols, platform, system, type How } from './backends'
+import { patrols, platform, system, type RequestOptions } from './backends'
 import { listOf, type Fields } from './http'
 import type { Level, PickItem } from './levels'
 
@@ -19,7 +19,7 @@ export const options = (rows: Row[], text: string, value: string, ...more: strin
 // --- The patrol services
 
 /** A form by POST, unless said otherwise */
-export type Lookup = Pick<How, 'method' | 'timeout'>
+export type Lookup = Pick<RequestOptions, 'method' | 'timeout'>
 
 export const patrolRows = (path: string, fields: Fields, how: Lookup = {}) =>
   patrols.rows<Row>(path, how.method === 'GET' ? { ...how, query: fields } : { ...how, form: fields })
@@ -106,7 +106,7 @@ export function placeLevels(family: Family, { voltage, line, tower, ...how }: Pl
 }
 
 /** What a form says about the first gap in a chosen place, or nothing when it is complete */
-export const gapIn = (chosen: Record<'voltage' | 'line' | 'tower', PickItem>) =>
+export const missingInPlace = (chosen: Record<'voltage' | 'line' | 'tower', PickItem>) =>
   !chosen.voltage.value
     ? '请选择电压等级'
     : !chosen.line.value
@@ -120,7 +120,11 @@ export const gapIn = (chosen: Record<'voltage' | 'line' | 'tower', PickItem>) =>
 /** Entries of the business dictionary. `as` says how the code travels, `text` which field names an entry. */
 export async function dictionary(
   parentCode: string,
-  { as = 'query', text = 'name', ...how }: How & { as?: 'query' | 'form' | 'multipart'; text?: string } = {},
+  {
+    as = 'query',
+    text = 'name',
+    ...how
+  }: RequestOptions & { as?: 'query' | 'form' | 'multipart'; text?: string } = {},
 ) {
   const rows = await system.rows<Row>('sys/dict/getBusinessDictList', { ...how, [as]: { parentCode } })
   return options(rows, text, 'typeValue', 'code')
@@ -171,15 +175,15 @@ export const organizationLevels = {
 // --- The platform
 
 /** The operating units; `value` is the field by which the caller's service knows one. The others travel along. */
-export const units = async (value: 'name' | 'id' | 'pmsId', how?: How) =>
+export const units = async (value: 'name' | 'id' | 'pmsId', how?: RequestOptions) =>
   options(await platform.rows('officeExpand/officeList', how), 'name', value, 'id', 'pmsId')
 
 /** Voltages from one of the platform's lists of `name` and `code`, such as "device/basLine/lineVoltage" */
-export const voltages = async (path: string, how?: How, value: 'code' | 'name' = 'code') =>
+export const voltages = async (path: string, how?: RequestOptions, value: 'code' | 'name' = 'code') =>
   options(await platform.rows(path, how), 'name', value)
 
 /** The platform's lines, narrowed by `pms_office_id` and `dydj` in the query */
-export async function lines(how?: How) {
+export async function lines(how?: RequestOptions) {
   const found = await platform.read<{ data?: Row[] }>('device/basLine/getLineSelected', how)
   return options(listOf(found?.data), 'value', 'key')
 }

@@ -43,18 +43,18 @@ export type MapRequest =
   | { type: 'ydxj'; dataType: 'lineydxj'; data: PatrollerPlace[] }
   | { type: 'inspection' }
 
-interface MapHomeEars {
+interface MapHomeListener {
   subRouteViewEvent(payload: { name?: string }): void
   subRouteViewMapEvent(request: MapRequest): void
 }
 
-let ears: MapHomeEars | undefined
-export const listenToSheets = (mapHome: MapHomeEars) => void (ears = mapHome)
+let listener: MapHomeListener | undefined
+export const listenToSheets = (mapHome: MapHomeListener) => void (listener = mapHome)
 
 /** A screen hands the phone back to the map. */
-export const subRouteViewEvent = (payload: { name?: string } = {}) => ears?.subRouteViewEvent(payload)
+export const subRouteViewEvent = (payload: { name?: string } = {}) => listener?.subRouteViewEvent(payload)
 /** A screen asks the map to draw or find something. */
-export const subRouteViewMapEvent = (request: MapRequest) => ears?.subRouteViewMapEvent(request)
+export const subRouteViewMapEvent = (request: MapRequest) => listener?.subRouteViewMapEvent(request)
 
 /** A line as it is picked on the map or found by name */
 export interface LineRecord {

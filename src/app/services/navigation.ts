@@ -8,22 +8,22 @@ import { router } from './router'
 import { currentUser, homeOf } from './user'
 import { finish } from './visit'
 
-interface Luggage {
+interface ScreenArgs {
   query?: LocationQueryRaw
   record?: unknown
 }
 
-function target(name: string, { query, record }: Luggage) {
+function target(name: string, { query, record }: ScreenArgs) {
   const text = record === undefined ? undefined : JSON.stringify(record)
   // The same screen for another record has the same address.
   return { name, query, state: { record: text }, force: text !== history.state?.record }
 }
 
 /** Opens a screen by its route name. */
-export const open = (name: string, luggage: Luggage = {}) => router.push(target(name, luggage))
+export const open = (name: string, args: ScreenArgs = {}) => router.push(target(name, args))
 
 /** Opens a screen in place of this one. */
-export const replaceWith = (name: string, luggage: Luggage = {}) => router.replace(target(name, luggage))
+export const replaceWith = (name: string, args: ScreenArgs = {}) => router.replace(target(name, args))
 
 /** A record as some screens want it in their query, under `bean`: JSON text, encoded as one URI component */
 export const beanOf = (record: unknown) => encodeURIComponent(JSON.stringify(record))
@@ -109,18 +109,18 @@ export function discardForm() {
 
 /**
  * Ends this screen and goes to a list or a home: back to it where it is in the history, so that the history doesn't
- * grow with every round. Otherwise it is opened with the luggage in place of this screen, and of as many screens
+ * grow with every round. Otherwise it is opened with the args in place of this screen, and of as many screens
  * beneath it as are `gone` with what was done here. A screen that is `kept` lives on as its route says.
  */
 export function backTo(
   name: string,
-  { gone = 0, kept, ...luggage }: Luggage & { gone?: number; kept?: boolean } = {},
+  { gone = 0, kept, ...args }: ScreenArgs & { gone?: number; kept?: boolean } = {},
 ) {
   if (!kept) endScreen()
   const here = position()
   const there = trail.slice(0, here).lastIndexOf(name)
   if (there >= 0) return goBack(here - there)
-  if (!gone || !trail[here - gone]) return void replaceWith(name, luggage)
-  const stop = router.beforeEach(() => (stop(), { ...target(name, luggage), replace: true }))
+  if (!gone || !trail[here - gone]) return void replaceWith(name, args)
+  const stop = router.beforeEach(() => (stop(), { ...target(name, args), replace: true }))
   router.go(-gone)
 }

@@ -2,12 +2,12 @@
  * How long a screen lives, declared once at its route.
  *
  * A kept screen stays in memory when the user moves on and comes back as it was left, if it is opened with the same
- * luggage; any other is built afresh. `ScreenView` shows the visits (`visit.ts`) and keeps those that last.
+ * args; any other is built afresh. `ScreenView` shows the visits (`visit.ts`) and keeps those that last.
  */
 import { computed, defineComponent, h, KeepAlive, provide, shallowReactive, type Component } from 'vue'
 import type { RouteLocationNormalized, Router, RouteRecordNormalized, RouteRecordRaw } from 'vue-router'
 import { toast } from './feedback'
-import { closeLoose } from './layers'
+import { closeUnownedLayers } from './layers'
 import { isPending, newVisit, visitKey, type Visit } from './visit'
 
 type Life =
@@ -76,9 +76,10 @@ function route(
 
 // --- The visits that last
 
-interface Stay {
+interface CachedScreen {
   visit: Visit
-  luggage: string
+  /** What it was opened with last, as JSON */
+  argsKey: string
   life: ScreenLife | SheetLife
   /** 0 fills the phone, 1 lies in the sheet over the map */
   depth: number
@@ -89,26 +90,26 @@ interface Stay {
   frame: Component
 }
 
-const stays = shallowReactive(new Set<Stay>())
-const lasts = ({ visit }: Stay) => visit.shown || !visit.ended || isPending(visit)
+const cache = shallowReactive(new Set<CachedScreen>())
+const isAlive = ({ visit }: CachedScreen) => visit.shown || !visit.ended || isPending(visit)
 /** Sheets with the life "from-first-return" that have been left for another screen */
 const leftOnce = new Set<string>()
 let made = 0
 
 /** Ends the visits of these screens: the next one is built afresh, also where something was under way. */
 export function dropScreens(which: (name: string) => boolean = () => true) {
-  for (const stay of stays) {
-    if (!which(stay.visit.name)) continue
+  for (const cached of cache) {
+    if (!which(cached.visit.name)) continue
     // An answer that is still to come leads nowhere.
-    stay.visit.shown = false
-    stays.delete(stay)
+    cached.visit.shown = false
+    cache.delete(cached)
   }
   leftOnce.clear()
 }
 
 /** The visit on top */
 export const shownVisit = () =>
-  [...stays].filter(({ visit }) => visit.shown).sort((a, b) => b.depth - a.depth)[0]?.visit as
+  [...cache].filter(({ visit }) => visit.shown).sort((a, b) => b.depth - a.depth)[0]?.visit as
     Visit | undefined
 
 /** Whether the shown screen lets the user go. One that holds them says so. */
@@ -125,11 +126,11 @@ export function installPageLife(router: Router) {
   router.beforeEach((to) => to.name === 'Login' || mayLeave())
   router.afterEach((to, _from, failure) => {
     if (failure) return
-    closeLoose()
-    for (const stay of stays) if (!lasts(stay)) stays.delete(stay)
+    closeUnownedLayers()
+    for (const cached of cache) if (!isAlive(cached)) cache.delete(cached)
     const { position = 0, record } = (history.state ?? {}) as { position?: number; record?: string }
     const entered = to.matched.map((route, depth) => enter(route, depth, to, position, record))
-    for (const stay of stays) if (!entered.includes(stay)) passBy(stay, to, position)
+    for (const cached of cache) if (!entered.includes(cached)) deactivate(cached, to, position)
     if (to.name === 'Index') leftOnce.clear()
   })
 }
@@ -144,14 +145,14 @@ function enter(
   const name = String(route.name)
   const { life = 'visit', knownBy } = route.meta
   const args = { query, record: record === undefined ? undefined : JSON.parse(record) }
-  const luggage = life === 'run' ? '' : JSON.stringify([query, record])
-  const same = [...stays].filter(({ visit }) => visit.name === name)
-  let stay =
+  const argsKey = life === 'run' ? '' : JSON.stringify([query, record])
+  const same = [...cache].filter(({ visit }) => visit.name === name)
+  let cached =
     same.find(({ visit }) => knownBy && isPending(visit) && sameIn(knownBy, visit, args)) ??
-    same.find((one) => one.luggage === luggage)
+    same.find((one) => one.argsKey === argsKey)
   // Only on a detour is one screen open for two records.
   if (life !== 'detours') for (const other of same) other.visit.ended = true
-  if (!stay) {
+  if (!cached) {
     const visit = newVisit(name, query, args.record)
     const id = `${name}-${++made}`
     const frame = defineComponent(
@@ -162,12 +163,12 @@ function enter(
       { name: id },
     )
     const kept = life === 'from-first-return' && leftOnce.has(name) ? 'until-map' : life
-    stays.add((stay = { visit, luggage, life: kept, depth, position, id, frame }))
+    cache.add((cached = { visit, argsKey, life: kept, depth, position, id, frame }))
   }
   // The way back from a detour finds it by what it was opened with last.
-  Object.assign(stay, { position, luggage })
-  Object.assign(stay.visit, { shown: true, ended: false, finished: false, news: false })
-  return stay
+  Object.assign(cached, { position, argsKey })
+  Object.assign(cached.visit, { shown: true, ended: false, finished: false, hasUnseenResult: false })
+  return cached
 }
 
 type Args = Pick<Visit, 'query' | 'record'>
@@ -179,11 +180,12 @@ function sameIn(fields: string[], one: Args, other: Args) {
   return fields.every((field) => textOf(one, field) === textOf(other, field))
 }
 
-function passBy({ visit, life, position }: Stay, to: RouteLocationNormalized, now: number) {
+function deactivate({ visit, life, position }: CachedScreen, to: RouteLocationNormalized, now: number) {
   const toMap = to.name === 'Index'
   if (visit.shown) {
     if (life === 'from-first-return') leftOnce.add(visit.name)
-    if (visit.unsent) Object.assign(visit, { news: true, failure: visit.unsent, unsent: '' })
+    if (visit.sendError)
+      Object.assign(visit, { hasUnseenResult: true, failure: visit.sendError, sendError: '' })
     if (visit.work.length && !visit.finished) toast(stillUnderWay(visit))
   }
   visit.ended ||= {
@@ -207,11 +209,13 @@ function stillUnderWay({ isForm, work }: Visit) {
 /** Shows the screen of the route: the one that fills the phone, or with `sheet` the one over the map. */
 export const ScreenView = defineComponent(
   (props: { sheet?: boolean }) => {
-    const own = computed(() => [...stays].filter((stay) => stay.depth === Number(props.sheet) && lasts(stay)))
+    const own = computed(() =>
+      [...cache].filter((cached) => cached.depth === Number(props.sheet) && isAlive(cached)),
+    )
     return () => {
-      const stay = own.value.find(({ visit }) => visit.shown)
+      const cached = own.value.find(({ visit }) => visit.shown)
       const include = own.value.map(({ id }) => id)
-      return h(KeepAlive, { include }, () => (stay ? h(stay.frame, { key: stay.id }) : []))
+      return h(KeepAlive, { include }, () => (cached ? h(cached.frame, { key: cached.id }) : []))
     }
   },
   { props: { sheet: Boolean } },

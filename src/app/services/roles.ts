@@ -3,7 +3,7 @@ import { shallowRef } from 'vue'
 import { GLOBAL } from '@/api/global_variable'
 import { patrols } from './backends'
 import { toast } from './feedback'
-import { isAccepted, Refusal, wordsOf, type Fields } from './http'
+import { isAccepted, Refusal, messageOf, type Fields } from './http'
 import { onReturn, useVisit } from './visit'
 
 export interface UserRoleInfo {
@@ -33,7 +33,7 @@ export function useRole(query?: Fields, how?: { patient: boolean }) {
   const ask = () =>
     getUserInfo(query, how).then(
       (found) => (user.value = found),
-      (reason) => visit.shown && toast.fail(wordsOf(reason)),
+      (reason) => visit.shown && toast.fail(messageOf(reason)),
     )
   void ask()
   onReturn(() => user.value || ask())

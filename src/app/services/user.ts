@@ -1,5 +1,5 @@
 /** The signed-in user, as the login stored it for every other screen. */
-import { readJson } from './stored'
+import { readJson } from './local-storage'
 
 /** Anything in it may be missing: the authentication service decides what it sends. */
 export interface UserInfo {

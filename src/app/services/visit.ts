@@ -1,5 +1,5 @@
 /**
- * A visit is one screen opened with one luggage: this defect's detail, the report for that tower. It knows what it was
+ * A visit is one screen opened with one args: this defect's detail, the report for that tower. It knows what it was
  * opened with, whether it is shown, and what it has under way. How long it lasts is its route's matter
  * (`page-life.ts`), with one exception: an unfinished form with work under way, or with a result that nobody has seen,
  * outlives its screen, and whoever opens the same form again finds it.
@@ -27,11 +27,11 @@ export interface Visit {
   holdsUser: boolean
   work: readonly Work[]
   /** Something arrived or failed after the user had left. */
-  news: boolean
+  hasUnseenResult: boolean
   /** What failed then, until the next try */
   failure: string
   /** Why its form has not got through. Whoever leaves it now, to find a connection, finds it again once. */
-  unsent: string
+  sendError: string
   /** How many changes it has filed */
   filed: number
 }
@@ -48,9 +48,9 @@ export const newVisit = (name = '', query: LocationQuery = {}, record?: unknown)
     finished: false,
     holdsUser: false,
     work: [],
-    news: false,
+    hasUnseenResult: false,
     failure: '',
-    unsent: '',
+    sendError: '',
     filed: 0,
   })
 
@@ -72,7 +72,7 @@ export function useOpened<T = never>() {
 export function begin(visit: Visit, work: Work) {
   visit.work = [...visit.work, work]
   if (work !== 'row') visit.failure = ''
-  if (work === 'locking') visit.unsent = ''
+  if (work === 'locking') visit.sendError = ''
   return () => {
     const at = visit.work.indexOf(work)
     visit.work = visit.work.filter((_, index) => index !== at)
@@ -80,17 +80,18 @@ export function begin(visit: Visit, work: Work) {
 }
 
 /** Whether a form must be found again, whatever its route's life says */
-export const isPending = ({ isForm, finished, news, work }: Visit) =>
-  isForm && !finished && (news || work.some((one) => one !== 'row'))
+export const isPending = ({ isForm, finished, hasUnseenResult, work }: Visit) =>
+  isForm && !finished && (hasUnseenResult || work.some((one) => one !== 'row'))
 
 /** A form, or one of its photos, has failed. Where the user has left, it is kept as typed and says why. */
 export function keepFailure(visit: Visit, message: string) {
-  if (visit.isForm && !visit.finished && !visit.shown) Object.assign(visit, { news: true, failure: message })
+  if (visit.isForm && !visit.finished && !visit.shown)
+    Object.assign(visit, { hasUnseenResult: true, failure: message })
 }
 
 /** The form has been accepted or given up. */
 export function finish(visit: Visit) {
-  Object.assign(visit, { finished: true, news: false, failure: '', unsent: '' })
+  Object.assign(visit, { finished: true, hasUnseenResult: false, failure: '', sendError: '' })
 }
 
 /** Runs whenever a kept screen is shown again. */

@@ -17,16 +17,16 @@ export const lineCount = (text: string) => text.split('\n').length
 export const largest = (sizes: readonly number[]) => sizes.reduce((most, size) => Math.max(most, size), 0)
 
 /** A line may end after a Chinese character or a word such as "±800kV" or "15:00". Brackets and colons stay with theirs. */
-const wordsOf = (text: string): string[] =>
+const messageOf = (text: string): string[] =>
   text.match(/[(（]?(?:[\u2e80-\u9fff]|(?:\d:|[^\s\u2e80-\u9fff(（:：])+)[:：)）]*\s*|./gu) ?? []
 
 /** The least width into which a text wraps without breaking a word */
 export const widestWord = (text: string, size: number) =>
-  largest(wordsOf(text).map((word) => widthOf(word.trim(), size)))
+  largest(messageOf(text).map((word) => widthOf(word.trim(), size)))
 
 /** One word, or one Chinese character, under the other */
 export const downwards = (text: string) =>
-  wordsOf(text)
+  messageOf(text)
     .map((word) => word.trim())
     .join('\n')
 
@@ -34,7 +34,7 @@ export const downwards = (text: string) =>
 export function wrap(text: string, width: number, size: number): string {
   if (widthOf(text, size) <= width) return text
   if (text.includes('\n')) return text.replace(/.+/g, (line) => wrap(line, width, size))
-  const words = wordsOf(text).flatMap((word) => (widthOf(word.trim(), size) > width ? [...word] : word))
+  const words = messageOf(text).flatMap((word) => (widthOf(word.trim(), size) > width ? [...word] : word))
   const filled = (limit: number) => {
     const lines = ['']
     for (const word of words) {

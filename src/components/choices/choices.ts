@@ -7,7 +7,7 @@
  */
 import { computed, reactive, ref, shallowRef, watchEffect } from 'vue'
 import { toast } from '@/app/services/feedback'
-import { wordsOf } from '@/app/services/http'
+import { messageOf } from '@/app/services/http'
 import type { Choices, Level, PickItem } from '@/app/services/levels'
 
 export * from '@/app/services/levels'
@@ -44,7 +44,7 @@ export function useChoices<K extends string>(levels: Record<K, Level<NoInfer<K>>
     loading.value = true
     const found = await Promise.resolve()
       .then(() => levels[key].load(chosen))
-      .catch((reason: unknown) => wordsOf(reason, levels[key].failed))
+      .catch((reason: unknown) => messageOf(reason, levels[key].failed))
     if (mine !== asked) return
     if (typeof found === 'string') failure.value = found
     else options.value = [...first, ...found]

@@ -1,5 +1,5 @@
 /** What the ledgers say of a device and of the tower that carries it, and the rows in which screens show that. */
-import { platform, type How } from '@/app/services/backends'
+import { platform, type RequestOptions } from '@/app/services/backends'
 import { toast } from '@/app/services/feedback'
 import { listOf } from '@/app/services/http'
 import { useVisit } from '@/app/services/visit'
@@ -14,7 +14,7 @@ export type Entry = Record<string, Value>
 export type DeviceAt = { equip_id: string; tower_id: string }
 
 /** The records of a device and of its tower, from the service of its kind, such as "state/towerSlope" */
-export async function equipTowerBook(service: string, how: How) {
+export async function equipTowerBook(service: string, how: RequestOptions) {
   const book = await platform.read<Record<'equip' | 'tower', unknown>>(
     `holographic/${service}/getEquipTowerBook`,
     how,

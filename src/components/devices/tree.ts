@@ -4,7 +4,7 @@
  * `treeLines` and `treeTowers`, which send the query that they are given.
  */
 import { computed } from 'vue'
-import { platform, type How } from '@/app/services/backends'
+import { platform, type RequestOptions } from '@/app/services/backends'
 import type { Fields } from '@/app/services/http'
 import type { Level, PickItem } from '@/app/services/levels'
 import { useReading } from '../loading/reading'
@@ -39,7 +39,7 @@ const optionOf = ({ id, name, dydj, xlxz }: TreeNode): PickItem => ({
 })
 
 /** The units, and the name of the summary node, which holds the counts. Takes `{ query: { equipType } }`. */
-export async function treeUnits(how: How) {
+export async function treeUnits(how: RequestOptions) {
   const nodes = await platform.rows<TreeNode>('common/getRateLineTowerTreeOneLevel', how)
   return { units: nodes.filter(isReal).map(optionOf), summary: textOf(nodes.find(isSummary)?.name) }
 }

@@ -8,7 +8,7 @@
  * doesn't stop the walk: it stays in the list with its `failure`, and `again` asks for that tower alone.
  */
 import { shallowReactive } from 'vue'
-import { wordsOf } from '@/app/services/http'
+import { messageOf } from '@/app/services/http'
 import type { Rows } from '../loading/paged-list'
 import type { TreeTower } from './tree'
 
@@ -34,7 +34,7 @@ export function towerWalk<Row, Asked>(
     const stop = shallowReactive<Walked<Row>>({ tower, again })
     async function again() {
       let failure = ''
-      const attempt: Attempt = (request) => request.catch((reason) => void (failure = wordsOf(reason)))
+      const attempt: Attempt = (request) => request.catch((reason) => void (failure = messageOf(reason)))
       const row = await attempt(rowOf(tower, attempt, asked))
       Object.assign(stop, { row, failure })
     }

@@ -34,7 +34,7 @@ export function segmentFrom(given: (key: string) => string): LineTowerSegment {
 const ids = ['line_id', 'start_tower_id', 'end_tower_id'] as const
 
 /** What is said about the first thing that is missing in any of the segments, or nothing */
-export function gapInSegments(
+export function missingInSegments(
   segments: LineTowerSegment[],
   [line, start, end]: readonly [line: string, start: string, end: string],
 ) {

@@ -11,7 +11,7 @@
  */
 import { computed, reactive } from 'vue'
 import { confirm, tellFailure, toast, type Question } from '@/app/services/feedback'
-import { HttpFailure, isAccepted, Refusal, wordsOf, type Answer } from '@/app/services/http'
+import { HttpFailure, isAccepted, Refusal, messageOf, type Answer } from '@/app/services/http'
 import { begin, finish, keepFailure, noteFiled, useVisit, type Visit } from '@/app/services/visit'
 
 export interface Submission<T> {
@@ -86,9 +86,9 @@ function sender(visit: Visit, isForm: boolean) {
   }
 
   function fail<T>({ failed, say = toast, always }: Action<T>, reason: Error) {
-    const message = wordsOf(reason, failed)
+    const message = messageOf(reason, failed)
     if (isForm) keepFailure(visit, message)
-    if (isForm && reason instanceof HttpFailure && visit.shown) visit.unsent = message
+    if (isForm && reason instanceof HttpFailure && visit.shown) visit.sendError = message
     tellFailure(visit, message, say)
     always?.()
   }

@@ -8,7 +8,7 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { refuses } from '@/app/services/backends'
 import { toast } from '@/app/services/feedback'
-import { listOf, Refusal, wordsOf, type Answer } from '@/app/services/http'
+import { listOf, Refusal, messageOf, type Answer } from '@/app/services/http'
 import { useVisit } from '@/app/services/visit'
 
 export interface Rows<T> {
@@ -73,7 +73,7 @@ export function usePagedList<T, A = void>(
       }
     } catch (reason) {
       if (mine !== generation) return false
-      failure.value = wordsOf(reason, failed)
+      failure.value = messageOf(reason, failed)
       state.value = 'failed'
       return false
     }

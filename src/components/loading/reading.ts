@@ -6,7 +6,7 @@
  *     const curve = useReading((days) => getCurve(code, days), { of: () => days.value })
  */
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
-import { wordsOf } from '@/app/services/http'
+import { messageOf } from '@/app/services/http'
 
 export interface Reading<T> {
   readonly value: T | undefined
@@ -55,7 +55,7 @@ export function useReading<T, A = void>(
       state.value = 'read'
     } catch (reason) {
       if (mine !== newest) return
-      failure.value = wordsOf(reason, failed)
+      failure.value = messageOf(reason, failed)
       state.value = 'failed'
     }
   }

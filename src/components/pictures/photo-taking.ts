@@ -3,7 +3,7 @@
  * after the user has left is there when they come back. For `PhotoField`, and for forms that lay out their own tiles.
  */
 import { toast, tellFailure } from '@/app/services/feedback'
-import { wordsOf } from '@/app/services/http'
+import { messageOf } from '@/app/services/http'
 import { notUploaded } from '@/app/services/photos'
 import { begin, keepFailure, useVisit } from '@/app/services/visit'
 
@@ -37,9 +37,9 @@ export function usePhotoTaking() {
       if (!photo) return
       await arrived(photo)
       if (visit.shown) toast.success(done)
-      else visit.news = true
+      else visit.hasUnseenResult = true
     } catch (reason) {
-      const message = wordsOf(reason, failed)
+      const message = messageOf(reason, failed)
       keepFailure(visit, message)
       tellFailure(visit, message, toast.fail)
     } finally {

@@ -1,5 +1,5 @@
 /** The requests about alarms: what the cameras recognised, its handling and feedback, drones' findings, line trips. */
-import { dashboard, drones, mapData, platform, type How } from '@/app/services/backends'
+import { dashboard, drones, mapData, platform, type RequestOptions } from '@/app/services/backends'
 import { day, period } from '@/app/services/dates'
 import { Refusal, type Fields } from '@/app/services/http'
 import { options, voltages } from '@/app/services/lookups'
@@ -84,7 +84,7 @@ export async function icingPage(pageNo: number): Promise<Rows<AlgorithmWarning>>
   return { ...page, rows }
 }
 
-export const sameDeviceAlarms = (how: How) =>
+export const sameDeviceAlarms = (how: RequestOptions) =>
   platform.rows<AlgorithmWarning>(`${warn}/querysameequipwarn`, how)
 
 /** Who has handled an alarm; nothing while nobody has */
@@ -109,7 +109,7 @@ export const alarmUnits = async () =>
 export const alarmVoltages = async (maintenance_id: string) =>
   options(await platform.rows(`${warn}/getwarnpicvol`, { query: { maintenance_id } }), 'name', 'value')
 
-export const pictureVoltages = async (how?: How) =>
+export const pictureVoltages = async (how?: RequestOptions) =>
   options(await platform.rows(`${warn}/getpicvoltage`, how), 'name', 'value')
 
 export async function pictureSources(query?: Fields) {
@@ -239,6 +239,6 @@ export const tripVoltages = (ywdw: string) =>
 
 /** Of the first level, or those below one of it */
 export async function tripCauses(parent_code?: string) {
-  const how: How = parent_code ? { multipart: { parent_code } } : { method: 'POST' }
+  const how: RequestOptions = parent_code ? { multipart: { parent_code } } : { method: 'POST' }
   return options(await platform.rows('overHaul/faulttripcz/getFaultYY', how), 'name', 'code')
 }

@@ -1,4 +1,4 @@
-import { alarmsOf } from '@sandbox/areas/alarms/ledger'
+import { alarmsOf } from '@sandbox/areas/alarms/state'
 import { placeOf } from '@sandbox/areas/alarms/rows'
 import { world } from '@/testing'
 import { everyScreen } from '@/testing/every-screen'

@@ -1,4 +1,4 @@
-import { channels } from '@sandbox/areas/channels/ledger'
+import { channels } from '@sandbox/areas/channels/state'
 import { deviceOf } from '@/pages/monitoring/testing'
 import { everyScreen } from '@/testing/every-screen'
 import routes from './routes'

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { camerasOf, crossingsOf } from '@sandbox/areas/crossings/ledger'
-import { patrolsOf } from '@sandbox/areas/patrol/ledger'
+import { camerasOf, crossingsOf } from '@sandbox/areas/crossings/state'
+import { patrolsOf } from '@sandbox/areas/patrol/state'
 import { day } from '@/app/services/dates'
 import { open } from '@/app/services/navigation'
 import {

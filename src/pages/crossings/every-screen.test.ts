@@ -1,4 +1,4 @@
-import { camerasOf, crossingsOf } from '@sandbox/areas/crossings/ledger'
+import { camerasOf, crossingsOf } from '@sandbox/areas/crossings/state'
 import { world } from '@/testing'
 import { everyScreen } from '@/testing/every-screen'
 import routes from './routes'

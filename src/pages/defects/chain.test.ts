@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { router } from '@/app/services/router'
 import { camera, choose, nativeShell, openScreen, page, photograph, world } from '@/testing'
-import { defectsOf } from '@sandbox/areas/defects/ledger'
-import { patrolsOf } from '@sandbox/areas/patrol/ledger'
+import { defectsOf } from '@sandbox/areas/defects/state'
+import { patrolsOf } from '@sandbox/areas/patrol/state'
 
 const path = () => router.currentRoute.value.path
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })

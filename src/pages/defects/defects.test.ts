@@ -16,7 +16,7 @@ import {
   told,
   world,
 } from '@/testing'
-import { defectsOf } from '@sandbox/areas/defects/ledger'
+import { defectsOf } from '@sandbox/areas/defects/state'
 
 const path = () => router.currentRoute.value.path
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
@@ -103,9 +103,11 @@ describe('a report', () => {
     await button('保存').click()
     await button('返回').click()
     await expect.poll(path).not.toBe('/addDefect')
-    expect(findings.gap).toBeTruthy()
+    expect(findings.stillSending).toBeTruthy()
     answer.release({ code: 200, data: 103 })
-    await expect.poll(() => [findings.defectIds, findings.gap, others.defectIds]).toEqual(['103', false, ''])
+    await expect
+      .poll(() => [findings.defectIds, findings.stillSending, others.defectIds])
+      .toEqual(['103', false, ''])
     const record = await sent('addDefectRecord')
     expect(Object.keys(record).join(' ')).toBe(
       'towerId defectExplain defectGradeId defectrGradeName defectPartId defectPartName defectPlaceId ' +

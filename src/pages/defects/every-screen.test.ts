@@ -1,4 +1,4 @@
-import { defectsOf } from '@sandbox/areas/defects/ledger'
+import { defectsOf } from '@sandbox/areas/defects/state'
 import { world } from '@/testing'
 import { everyScreen } from '@/testing/every-screen'
 import routes from './routes'

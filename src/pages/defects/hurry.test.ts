@@ -1,6 +1,6 @@
 /** In a hurry and on a bad line: the shared blocks, seen through the defects' forms. */
 import { expect, test } from 'vitest'
-import { defectsOf } from '@sandbox/areas/defects/ledger'
+import { defectsOf } from '@sandbox/areas/defects/state'
 import { open } from '@/app/services/navigation'
 import {
   answering,

@@ -13,8 +13,8 @@ import {
   told,
   world,
 } from '@/testing'
-import { defectsOf } from '@sandbox/areas/defects/ledger'
-import { dangersOf } from '@sandbox/areas/hidden-dangers/ledger'
+import { defectsOf } from '@sandbox/areas/defects/state'
+import { dangersOf } from '@sandbox/areas/hidden-dangers/state'
 
 const path = () => router.currentRoute.value.path
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })

@@ -17,9 +17,9 @@ import {
   told,
   world,
 } from '@/testing'
-import { defectsOf } from '@sandbox/areas/defects/ledger'
-import { plansOf } from '@sandbox/areas/detection/ledger'
-import { gapInReadings } from './temperatures'
+import { defectsOf } from '@sandbox/areas/defects/state'
+import { plansOf } from '@sandbox/areas/detection/state'
+import { missingInReadings } from './temperatures'
 import {
   button,
   cards,
@@ -252,7 +252,7 @@ test.each([
     lineTemperature,
     detectionSiteId: '',
   }))
-  expect(gapInReadings(readings)).toBe(words)
+  expect(missingInReadings(readings)).toBe(words)
 })
 
 test(

@@ -63,7 +63,7 @@ export const emptyMeasurement = (): Measurement => ({
 })
 
 /** A point that cannot be measured may stay empty. */
-export const gapsInMeasurement = (measured: Measurement, { photos, summary }: Evidence) => [
+export const missingInMeasurement = (measured: Measurement, { photos, summary }: Evidence) => [
   !measured.weather && '请输入测量天气',
   !measured.seasonCoefficient && '请填写季节系数',
   !photos.length && '请拍摄处理图片',

@@ -1,4 +1,4 @@
-import { groundWorkOf, lineOf, plansOf } from '@sandbox/areas/detection/ledger'
+import { groundWorkOf, lineOf, plansOf } from '@sandbox/areas/detection/state'
 import { world } from '@/testing'
 import { everyScreen } from '@/testing/every-screen'
 import routes from './routes'

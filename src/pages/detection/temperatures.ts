@@ -7,7 +7,7 @@ export const isTemperature = (text: string) => Number.isFinite(Number(text)) && 
 const linker = '连接器温度请输入数字'
 const line = '导线温度请输入数字'
 
-function gapInReading({ detectionSite, linkerTemperature, lineTemperature }: InfraredReading) {
+function missingInReading({ detectionSite, linkerTemperature, lineTemperature }: InfraredReading) {
   if (!detectionSite) return '请输入检测部位'
   if (!linkerTemperature) return linker
   if (!lineTemperature) return line
@@ -16,5 +16,5 @@ function gapInReading({ detectionSite, linkerTemperature, lineTemperature }: Inf
 }
 
 /** Of several faulty readings the last one is named. */
-export const gapInReadings = (readings: InfraredReading[]) =>
-  readings.length ? readings.map(gapInReading).filter(Boolean).at(-1) : '请添加检测数据'
+export const missingInReadings = (readings: InfraredReading[]) =>
+  readings.length ? readings.map(missingInReading).filter(Boolean).at(-1) : '请添加检测数据'

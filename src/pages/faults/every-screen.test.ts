@@ -1,4 +1,4 @@
-import { tripsOf } from '@sandbox/areas/faults/ledger'
+import { tripsOf } from '@sandbox/areas/faults/state'
 import { locatorOf } from '@sandbox/areas/faults/located'
 import { world } from '@/testing'
 import { everyScreen } from '@/testing/every-screen'

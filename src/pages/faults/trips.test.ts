@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { tripPhotosOf, tripsOf } from '@sandbox/areas/faults/ledger'
+import { tripPhotosOf, tripsOf } from '@sandbox/areas/faults/state'
 import { day } from '@/app/services/dates'
 import { back, open } from '@/app/services/navigation'
 import {

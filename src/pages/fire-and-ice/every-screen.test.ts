@@ -1,4 +1,4 @@
-import { firesOf, stations, towerReportsOf } from '@sandbox/areas/fire-and-ice/ledger'
+import { firesOf, stations, towerReportsOf } from '@sandbox/areas/fire-and-ice/state'
 import { day } from '@/app/services/dates'
 import { world } from '@/testing'
 import { everyScreen } from '@/testing/every-screen'

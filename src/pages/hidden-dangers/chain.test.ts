@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { dangersOf } from '@sandbox/areas/hidden-dangers/ledger'
-import { patrolsOf } from '@sandbox/areas/patrol/ledger'
+import { dangersOf } from '@sandbox/areas/hidden-dangers/state'
+import { patrolsOf } from '@sandbox/areas/patrol/state'
 import { patrols } from '@/app/services/backends'
 import { camera, choose, nativeShell, openScreen, photograph, sent, shows, world } from '@/testing'
 import { act, button, field, pick, shown, tabs } from './testing'

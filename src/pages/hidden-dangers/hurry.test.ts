@@ -1,6 +1,6 @@
 /** In a hurry and on a bad line: answers that come after the user has moved on. */
 import { describe, expect, test, vi } from 'vitest'
-import { patrolsOf } from '@sandbox/areas/patrol/ledger'
+import { patrolsOf } from '@sandbox/areas/patrol/state'
 import { open } from '@/app/services/navigation'
 import {
   answering,

@@ -1,6 +1,6 @@
 /** What the tests of the hidden dangers share. The dangers "HD1" to "HD8" are those of the demonstration team. */
 import { expect } from 'vitest'
-import { dangerById } from '@sandbox/areas/hidden-dangers/ledger'
+import { dangerById } from '@sandbox/areas/hidden-dangers/state'
 import { router } from '@/app/services/router'
 import { openScreen, page, sent, world } from '@/testing'
 

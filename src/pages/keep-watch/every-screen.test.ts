@@ -1,4 +1,4 @@
-import { statusOf, watchesOf } from '@sandbox/areas/keep-watch/ledger'
+import { statusOf, watchesOf } from '@sandbox/areas/keep-watch/state'
 import { world } from '@/testing'
 import { everyScreen } from '@/testing/every-screen'
 import routes from './routes'

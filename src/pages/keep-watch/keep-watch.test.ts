@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { dangersOf } from '@sandbox/areas/hidden-dangers/ledger'
-import { statusOf, watchesOf } from '@sandbox/areas/keep-watch/ledger'
+import { dangersOf } from '@sandbox/areas/hidden-dangers/state'
+import { statusOf, watchesOf } from '@sandbox/areas/keep-watch/state'
 import { day, dayAfter } from '@/app/services/dates'
 import { open } from '@/app/services/navigation'
 import {

@@ -1,4 +1,4 @@
-import { acceptancesOf, projectsOf } from '@sandbox/areas/maintenance/ledger'
+import { acceptancesOf, projectsOf } from '@sandbox/areas/maintenance/state'
 import { world } from '@/testing'
 import { everyScreen } from '@/testing/every-screen'
 import { ContentKinds } from './projects/kinds'

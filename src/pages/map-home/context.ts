@@ -6,7 +6,7 @@
  */
 import { computed, inject, onScopeDispose, provide, reactive, type InjectionKey } from 'vue'
 import { toast } from '@/app/services/feedback'
-import { wordsOf } from '@/app/services/http'
+import { messageOf } from '@/app/services/http'
 import { useLayer } from '@/app/services/layers'
 import { router } from '@/app/services/router'
 import type { WebMap } from '@/map'
@@ -19,7 +19,7 @@ export const cardShown = () => cards.has(shownScreen())
 export const mapInView = () => shownScreen() === 'Index' || cardShown()
 
 /** Says that something asked of the map has failed, unless the user has left the map meanwhile. */
-export const sayFailure = (reason: unknown) => void (mapInView() && toast.fail(wordsOf(reason)))
+export const sayFailure = (reason: unknown) => void (mapInView() && toast.fail(messageOf(reason)))
 
 export interface MapHome {
   /** Parts that need it are built once it is drawn. */

@@ -2,7 +2,7 @@
 import { toast } from '@/app/services/feedback'
 import { router } from '@/app/services/router'
 import { $_setToken, $store } from '@/app/services/store'
-import { forget, readText } from '@/app/services/stored'
+import { forget, readText } from '@/app/services/local-storage'
 import { heartbeat } from './api'
 
 const idleLimit = 3_600_000

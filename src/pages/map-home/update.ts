@@ -2,8 +2,8 @@
 import { reactive } from 'vue'
 import { GLOBAL } from '@/api/global_variable'
 import { confirm, toast } from '@/app/services/feedback'
-import { wordsOf } from '@/app/services/http'
-import { store } from '@/app/services/stored'
+import { messageOf } from '@/app/services/http'
+import { store } from '@/app/services/local-storage'
 import { shell, within } from '@/shell'
 import { newestVersion, type VersionRow } from './api'
 
@@ -20,7 +20,7 @@ export function useUpdate(wanted: () => boolean) {
   async function check() {
     if (update.checking) return
     update.checking = true
-    const version = await newer().catch((reason) => void (wanted() && toast.fail(wordsOf(reason))))
+    const version = await newer().catch((reason) => void (wanted() && toast.fail(messageOf(reason))))
     update.checking = false
     if (!version || !wanted()) return
     const message = `检测到服务器有新版本更新\n${version.version_content ?? ''}`

@@ -1,5 +1,5 @@
 /** The latest values of the devices, where more than one screen reads them. */
-import { platform, type How } from '@/app/services/backends'
+import { platform, type RequestOptions } from '@/app/services/backends'
 import { day } from '@/app/services/dates'
 import { listOf } from '@/app/services/http'
 import type { DeviceAt, Entry } from '@/components/devices/ledger'
@@ -17,7 +17,7 @@ export function greatest(values: Value[]) {
 }
 
 /** Measurements on the two sides of a tower: towards the big and the small tower numbers */
-export async function bothSides(service: string, how: How) {
+export async function bothSides(service: string, how: RequestOptions) {
   const sides = await platform.read<Record<'big' | 'little', unknown>>(`holographic/${service}/realTime`, how)
   return { big: listOf<Measurement>(sides?.big), little: listOf<Measurement>(sides?.little) }
 }

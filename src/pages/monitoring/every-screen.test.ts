@@ -1,4 +1,4 @@
-import { bookOf, ledgerRow, listRow } from '@sandbox/areas/monitoring/ledger'
+import { bookOf, ledgerRow, listRow } from '@sandbox/areas/monitoring/state'
 import { everyScreen } from '@/testing/every-screen'
 import routes from './routes'
 import { deviceOf, queryOf } from './testing'

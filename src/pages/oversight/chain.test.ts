@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { demoWalkers } from '@sandbox/areas/map-home/ledger'
+import { demoWalkers } from '@sandbox/areas/map-home/state'
 import { allPatrolsOf } from '@sandbox/areas/patrol-plans/records'
 import { patrols } from '@/app/services/backends'
 import { dateTime, period } from '@/app/services/dates'

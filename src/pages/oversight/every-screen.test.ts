@@ -1,5 +1,5 @@
-import { demoWalkers } from '@sandbox/areas/map-home/ledger'
-import { patrolsOf } from '@sandbox/areas/patrol/ledger'
+import { demoWalkers } from '@sandbox/areas/map-home/state'
+import { patrolsOf } from '@sandbox/areas/patrol/state'
 import { world } from '@/testing'
 import { everyScreen } from '@/testing/every-screen'
 import routes from './routes'

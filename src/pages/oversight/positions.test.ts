@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
-import { demoWalkers } from '@sandbox/areas/map-home/ledger'
+import { demoWalkers } from '@sandbox/areas/map-home/state'
 import { distance, type Position } from '@/map'
 import { markersOnMap, tapMarker } from '@/map/testing'
 import { answering, choose, count, holding, openScreen, page, pressBack, sent, shows, told } from '@/testing'

@@ -1,4 +1,4 @@
-import { plansOf } from '@sandbox/areas/patrol-plans/ledger'
+import { plansOf } from '@sandbox/areas/patrol-plans/state'
 import { beanOf } from '@/app/services/navigation'
 import { world } from '@/testing'
 import { everyScreen, type Needs } from '@/testing/every-screen'

@@ -14,7 +14,7 @@ import {
   told,
   world,
 } from '@/testing'
-import { plansOf } from '@sandbox/areas/patrol-plans/ledger'
+import { plansOf } from '@sandbox/areas/patrol-plans/state'
 
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const tab = (name: string) => page.getByRole('tab', { name })

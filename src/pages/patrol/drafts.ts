@@ -38,7 +38,7 @@ export function usePatrolDraft(patrol: PatrolStart) {
   const findings = useFindings(() => `${patrol.id} at ${draft.place.tower.value}`)
   // Earlier versions kept them without their tower.
   findings.adopt(patrol.id)
-  const hasFindings = () => Boolean(findings.defectIds || findings.hiddenIds || findings.gap)
+  const hasFindings = () => Boolean(findings.defectIds || findings.hiddenIds || findings.stillSending)
   watch(hasFindings, (has) => (begun.value ||= has), { immediate: true })
 
   const visit = useVisit()
@@ -101,7 +101,7 @@ const holders = new Map<string, Visit>()
  */
 function holdAlone(form: string) {
   const holder = holders.get(form)
-  if (holder && (holder.work.length || holder.news))
+  if (holder && (holder.work.length || holder.hasUnseenResult))
     return void replaceWith(holder.name, { query: holder.query, record: holder.record })
   const visit = useVisit()
   holders.set(form, visit)

@@ -1,4 +1,4 @@
-import { positionsOf } from '@sandbox/areas/patrol/ledger'
+import { positionsOf } from '@sandbox/areas/patrol/state'
 import { beanOf } from '@/app/services/navigation'
 import { world } from '@/testing'
 import { everyScreen } from '@/testing/every-screen'

@@ -20,8 +20,8 @@ import {
   told,
   world,
 } from '@/testing'
-import { defectsOf } from '@sandbox/areas/defects/ledger'
-import { plansOf } from '@sandbox/areas/patrol-plans/ledger'
+import { defectsOf } from '@sandbox/areas/defects/state'
+import { plansOf } from '@sandbox/areas/patrol-plans/state'
 
 const saving = 'appTourRecord/saveRecord'
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: typeof name === 'string' })

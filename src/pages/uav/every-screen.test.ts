@@ -1,4 +1,4 @@
-import { flightPlansOf } from '@sandbox/areas/uav/ledger'
+import { flightPlansOf } from '@sandbox/areas/uav/state'
 import { world } from '@/testing'
 import { everyScreen } from '@/testing/every-screen'
 import routes from './routes'

@@ -21,7 +21,7 @@ import {
   told,
   world,
 } from '@/testing'
-import { flightPlansOf } from '@sandbox/areas/uav/ledger'
+import { flightPlansOf } from '@sandbox/areas/uav/state'
 
 const long = { timeout: 45_000 }
 const asAuditor = { as: 'chenli' }

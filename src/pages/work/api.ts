@@ -1,5 +1,5 @@
 /** The platform's work ticket service: plans, tickets, sites and work of high risk, their filters, one work's detail. */
-import { platform, type How } from '@/app/services/backends'
+import { platform, type RequestOptions } from '@/app/services/backends'
 import { Refusal, type Answer, type Fields, type Text } from '@/app/services/http'
 import { options } from '@/app/services/lookups'
 import { shortPage } from '@/components/loading/paged-list'
@@ -95,7 +95,7 @@ export function listedPage<T>(answer: Answer<T[]> | null, size: number) {
 }
 
 /** Here `value` is the text and `name` the code. */
-export const riskLevels = async (how: How) =>
+export const riskLevels = async (how: RequestOptions) =>
   options(await platform.rows('index/secondfloor/workPlanSelect', how), 'value', 'name')
 
 export const workVoltages = async () =>

@@ -1,4 +1,4 @@
-import { isSite, worksOf } from '@sandbox/areas/work/ledger'
+import { isSite, worksOf } from '@sandbox/areas/work/state'
 import { world } from '@/testing'
 import { everyScreen } from '@/testing/every-screen'
 import routes from './routes'

@@ -1,5 +1,5 @@
 /** The choices by which this area's lists are narrowed. Each is called by its own name until something is chosen. */
-import type { How } from '@/app/services/backends'
+import type { RequestOptions } from '@/app/services/backends'
 import { asOptions, type Level } from '@/app/services/levels'
 import { units } from '@/app/services/lookups'
 import { riskLevels, TicketStates, TicketTypes, workVoltages } from './api'
@@ -11,8 +11,8 @@ export const level = <K extends string = never>(label: string, load: Level<K>['l
   load,
 })
 
-export const unit = (method: How['method']) => level('运维单位', () => units('name', { method }))
-export const risk = (method: How['method']) => level('风险等级', () => riskLevels({ method }))
+export const unit = (method: RequestOptions['method']) => level('运维单位', () => units('name', { method }))
+export const risk = (method: RequestOptions['method']) => level('风险等级', () => riskLevels({ method }))
 
 /** The service also lists a voltage without a name. */
 export const anyVoltage = level('电压等级', workVoltages)

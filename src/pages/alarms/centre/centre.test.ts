@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { alarmsOf, isDamage, isFire, type Alarm } from '@sandbox/areas/alarms/ledger'
+import { alarmsOf, isDamage, isFire, type Alarm } from '@sandbox/areas/alarms/state'
 import { day, month } from '@/app/services/dates'
 import {
   answering,

@@ -1,5 +1,5 @@
 /** How an alarm is judged: what differs between external damage and disasters. */
-import type { How } from '@/app/services/backends'
+import type { RequestOptions } from '@/app/services/backends'
 import { day, type Days } from '@/app/services/dates'
 import type { Fields } from '@/app/services/http'
 import type { PickItem } from '@/app/services/levels'
@@ -14,7 +14,7 @@ export interface Judging {
   verdicts: (PickItem & { word?: string })[]
   first: string
   /** How the device's other alarms are asked for, and how their state reads */
-  history(alarm: AlgorithmWarning): How
+  history(alarm: AlgorithmWarning): RequestOptions
   stateText(alarm: AlgorithmWarning): string
   /** What travels with a verdict */
   fields(alarm: AlgorithmWarning, verdict: string): Fields

@@ -1,6 +1,6 @@
 /** The cameras that send single pictures: what they have sent, their records, and the order to take another. */
 import { GLOBAL } from '@/api/global_variable'
-import { backend, dashboard, platform, type How } from '@/app/services/backends'
+import { backend, dashboard, platform, type RequestOptions } from '@/app/services/backends'
 import type { Fields } from '@/app/services/http'
 import { options } from '@/app/services/lookups'
 import type { Figure } from '@/components/charts/drawing'
@@ -28,7 +28,7 @@ const pageSize = 10
 /** Where pictures are asked for by place, the ice-watching cameras count too. */
 const withIceCameras = (equipType: string) => `${equipType},017`
 
-export const pictureVoltages = async (how: How) =>
+export const pictureVoltages = async (how: RequestOptions) =>
   options(await platform.rows(`${warn}/getpicvoltage`, how), 'name', 'value')
 
 export async function todayPage(pageNo: number, params: Fields) {

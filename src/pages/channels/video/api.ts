@@ -1,5 +1,5 @@
 /** The video cameras: where they are, and the commands that turn them. */
-import { platform, type How } from '@/app/services/backends'
+import { platform, type RequestOptions } from '@/app/services/backends'
 import type { Fields } from '@/app/services/http'
 import type { Level } from '@/app/services/levels'
 import { options } from '@/app/services/lookups'
@@ -67,7 +67,7 @@ export async function videoCameras({ unit, voltage, line, tower }: Record<Place,
 export const cameraIdOf = (address: string) => address.split('/').at(4)?.split('.')[0]
 
 /** Starts a movement, or with `stop` 1 ends it. */
-export const ptzcontrol = (cameraid: string, command: string, stop: 0 | 1, how?: How) =>
+export const ptzcontrol = (cameraid: string, command: string, stop: 0 | 1, how?: RequestOptions) =>
   platform.ask<{ error?: number | string; errorstring?: string }>('streamingMedia/ptzControlUrl', {
     ...how,
     app: false,

@@ -3,9 +3,9 @@
  * finger goes, however it goes, and when the screen gets out of sight; and it is sent again until the service has it.
  */
 import { onScopeDispose, shallowReactive, watch } from 'vue'
-import { refuses, type How } from '@/app/services/backends'
+import { refuses, type RequestOptions } from '@/app/services/backends'
 import { toast } from '@/app/services/feedback'
-import { HttpFailure, wordsOf } from '@/app/services/http'
+import { HttpFailure, messageOf } from '@/app/services/http'
 import { ptzcontrol } from './api'
 import { useInSight } from './in-sight'
 
@@ -18,7 +18,7 @@ const isLost = ({ status }: HttpFailure) => [0, 502, 503, 504].includes(status)
 const refused = '云台指令被拒绝'
 
 /** Returns whether the command has reached the service. What the service or the camera has against it is said at once. */
-async function send(camera: string, command: string, stop: 0 | 1, how?: How) {
+async function send(camera: string, command: string, stop: 0 | 1, how?: RequestOptions) {
   try {
     const answer = await ptzcontrol(camera, command, stop, how)
     // Whoever answers with a page of text is not the service.
@@ -28,7 +28,7 @@ async function send(camera: string, command: string, stop: 0 | 1, how?: How) {
       toast.fail(answer.data?.errorstring)
   } catch (reason) {
     if (!(reason instanceof HttpFailure) || isLost(reason)) return false
-    toast.fail(wordsOf(reason, refused))
+    toast.fail(messageOf(reason, refused))
   }
   return true
 }

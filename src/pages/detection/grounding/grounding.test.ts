@@ -14,8 +14,8 @@ import {
   told,
   world,
 } from '@/testing'
-import { defectsOf } from '@sandbox/areas/defects/ledger'
-import { groundWorkOf } from '@sandbox/areas/detection/ledger'
+import { defectsOf } from '@sandbox/areas/defects/state'
+import { groundWorkOf } from '@sandbox/areas/detection/state'
 import {
   button,
   cards,

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { firesOf } from '@sandbox/areas/fire-and-ice/ledger'
+import { firesOf } from '@sandbox/areas/fire-and-ice/state'
 import { day } from '@/app/services/dates'
 import { open } from '@/app/services/navigation'
 import {

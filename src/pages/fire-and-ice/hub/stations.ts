@@ -1,7 +1,7 @@
 /** What the phone itself finds out about the stations: how far they are, which are manned, and in which order they stand. */
 import { day } from '@/app/services/dates'
 import type { PickItem } from '@/app/services/levels'
-import { readJson } from '@/app/services/stored'
+import { readJson } from '@/app/services/local-storage'
 import { figureOf } from '@/components/charts/drawing'
 import type { IceStationRow } from '../ice/api'
 

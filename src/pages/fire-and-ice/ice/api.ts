@@ -1,11 +1,11 @@
 /** The requests about ice that people observe: at fixed stations, which two services keep, and at any tower. */
 import { GLOBAL } from '@/api/global_variable'
-import { backend, mapData, platform, type How } from '@/app/services/backends'
+import { backend, mapData, platform, type RequestOptions } from '@/app/services/backends'
 import type { Days } from '@/app/services/dates'
 import { isAccepted, plain, Refusal, type Fields } from '@/app/services/http'
 import { options } from '@/app/services/lookups'
 import type { Photo } from '@/app/services/photos'
-import { readJson } from '@/app/services/stored'
+import { readJson } from '@/app/services/local-storage'
 import type { Figure } from '@/components/charts/drawing'
 import { shortPage } from '@/components/loading/paged-list'
 
@@ -59,7 +59,8 @@ export const ownStations = ([begin_time, end_time]: Days) =>
 /** How many stations stand behind each entry of the two filters */
 export const stationCounts = () => platform.read<{ text?: string; value?: Figure }[][]>(`${watch}/selectMenu`)
 
-export const stationReports = (how: How) => platform.ask<IceReportRow[]>(`${watch}/findWebStation`, how)
+export const stationReports = (how: RequestOptions) =>
+  platform.ask<IceReportRow[]>(`${watch}/findWebStation`, how)
 
 export const stationReport = async (recordid: string) =>
   (await platform.rows<IceReportDetail>(`${watch}/findStationOne`, { query: { recordid } }))[0]

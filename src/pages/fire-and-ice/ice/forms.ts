@@ -21,7 +21,7 @@ export const weatherFields = {
 } satisfies Record<string, Field>
 export type Weather = Record<keyof typeof weatherFields, string>
 
-export const gapInWeather = (weather: Weather) =>
+export const missingInWeather = (weather: Weather) =>
   Object.values(weather).includes('') && '请填写天气、气温、湿度、风速、风向'
 
 export const conductorField = pick('有无模拟导线', '有', '无')
@@ -55,7 +55,7 @@ export function thicknessesAfter(changed: keyof Ice, ice: Ice) {
   }
 }
 
-export function gapInIce({ ice_weight_calculation: byWeight, length_diameter: byDiameters }: Ice) {
+export function missingInIce({ ice_weight_calculation: byWeight, length_diameter: byDiameters }: Ice) {
   if (!byWeight || !byDiameters) return '请选择一种冰厚计算方式，并填写参数'
   return (Number(byWeight) < 0 || Number(byDiameters) < 0) && '冰厚计算结果有误,请输入正确参数'
 }

@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest'
-import { stationReportsOf, stations } from '@sandbox/areas/fire-and-ice/ledger'
+import { stationReportsOf, stations } from '@sandbox/areas/fire-and-ice/state'
 import { day, dayAfter } from '@/app/services/dates'
 import { open } from '@/app/services/navigation'
-import { store } from '@/app/services/stored'
+import { store } from '@/app/services/local-storage'
 import {
   answering,
   camera,

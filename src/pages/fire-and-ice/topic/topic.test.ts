@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { reportsOf, stations } from '@sandbox/areas/fire-and-ice/ledger'
+import { reportsOf, stations } from '@sandbox/areas/fire-and-ice/state'
 import { day, dayAfter } from '@/app/services/dates'
 import {
   answering,

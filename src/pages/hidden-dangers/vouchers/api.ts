@@ -44,5 +44,5 @@ export const delHiddenDangerReimbursement = (reimbursement_id: unknown) =>
   send('delHiddenDangerReimbursement', { reimbursement_id })
 
 /** What is said while a tree lacks one of these fields */
-export const gapInTrees = (trees: Texts[], keys = ['tree_type', 'tree_num', 'unit_price']) =>
+export const missingInTrees = (trees: Texts[], keys = ['tree_type', 'tree_num', 'unit_price']) =>
   trees.some((tree) => keys.some((key) => (tree[key] ?? '') === '')) && '请输入树木信息'

@@ -14,7 +14,7 @@ import {
   told,
   world,
 } from '@/testing'
-import { acceptancesOf } from '@sandbox/areas/maintenance/ledger'
+import { acceptancesOf } from '@sandbox/areas/maintenance/state'
 import { answer, button, field, seen } from '../testing'
 
 const awaited = () => acceptancesOf(world).find(({ passed }) => !passed)!

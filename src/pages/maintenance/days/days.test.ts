@@ -14,7 +14,7 @@ import {
   told,
   world,
 } from '@/testing'
-import { nameOf, projectsOf, type DayPlan } from '@sandbox/areas/maintenance/ledger'
+import { nameOf, projectsOf, type DayPlan } from '@sandbox/areas/maintenance/state'
 import { answer, button, card, cardsIn, carry, drag, seen, touch, zone } from '../testing'
 
 /** A project of two items without any day */

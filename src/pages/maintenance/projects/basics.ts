@@ -40,7 +40,7 @@ export const noDays = { days: undefined as Days | undefined }
 type Chosen = Record<keyof typeof basicLevels, PickItem>
 
 /** What no project can do without */
-export const gapsIn = (name: string, { unit, type, builder }: Chosen) => [
+export const missingInBasics = (name: string, { unit, type, builder }: Chosen) => [
   !unit.value && '请选择运维单位!',
   !name && '请输入工程名称!',
   !type.value && '请选择工程类型!',

@@ -15,8 +15,8 @@ import {
   told,
   world,
 } from '@/testing'
-import { projectsOf } from '@sandbox/areas/maintenance/ledger'
-import { worksOf } from '@sandbox/areas/work/ledger'
+import { projectsOf } from '@sandbox/areas/maintenance/state'
+import { worksOf } from '@sandbox/areas/work/state'
 import { answer, button, card, field, seen } from '../testing'
 
 const own = () => projectsOf(world).filter(({ unit }) => unit.name === '云汉公司')

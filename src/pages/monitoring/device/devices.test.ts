@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import { devicesWith, ledgerRow, listRow } from '@sandbox/areas/monitoring/ledger'
+import { devicesWith, ledgerRow, listRow } from '@sandbox/areas/monitoring/state'
 import { day, dayAfter } from '@/app/services/dates'
 import {
   answering,

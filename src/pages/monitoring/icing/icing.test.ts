@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import { devicesWith, listRow, onlineAmong } from '@sandbox/areas/monitoring/ledger'
+import { devicesWith, listRow, onlineAmong } from '@sandbox/areas/monitoring/state'
 import { day, dayAfter } from '@/app/services/dates'
 import { answering, choose, count, openScreen, page, picturesShown, sent, shows, told } from '@/testing'
 import { asked, deviceOf, good, pickDays, queryOf, screenText, tap } from '../testing'

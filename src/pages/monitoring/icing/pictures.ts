@@ -1,6 +1,6 @@
 /** The icing devices' pictures: their addresses, and a tap that first has to ask which there are. */
 import { toast } from '@/app/services/feedback'
-import { wordsOf } from '@/app/services/http'
+import { messageOf } from '@/app/services/http'
 import { pictureUrl } from '@/app/services/pictures'
 import { useVisit } from '@/app/services/visit'
 import { viewPictures } from '@/components/pictures/picture-viewer'
@@ -29,7 +29,7 @@ export function usePictureViewing() {
   let newest = 0
   return async (request: Promise<Entry[]>, caption: (picture: Entry, index: number) => string) => {
     const mine = ++newest
-    const found = await request.catch((reason) => wordsOf(reason))
+    const found = await request.catch((reason) => messageOf(reason))
     if (mine !== newest || !visit.shown) return
     if (typeof found === 'string') return toast.fail(found)
     if (!found.length) return toast('暂无图片')

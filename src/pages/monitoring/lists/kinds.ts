@@ -15,7 +15,7 @@ export interface DeviceCard {
   rows: Row[]
   when?: string
   /** The route that a tap opens, and what with */
-  opens: [name: string, luggage: { query?: LocationQueryRaw; record?: unknown }]
+  opens: [name: string, args: { query?: LocationQueryRaw; record?: unknown }]
 }
 
 interface Kind {

@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import { devicesWith, onlineAmong } from '@sandbox/areas/monitoring/ledger'
+import { devicesWith, onlineAmong } from '@sandbox/areas/monitoring/state'
 import { answering, choose, count, goodAnswer, holding, openScreen, page, sent, shows, told } from '@/testing'
 import { asked, deviceOf, good, screenText, tap } from '../testing'
 import { countText } from '@/components/devices/tree'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { devicesWith } from '@sandbox/areas/monitoring/ledger'
+import { devicesWith } from '@sandbox/areas/monitoring/state'
 import { day, dayAfter } from '@/app/services/dates'
 import { open } from '@/app/services/navigation'
 import type { Drawing } from '@/components/charts/drawing'

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { back } from '@/app/services/navigation'
 import { answering, count, openScreen, page, sent, told, world } from '@/testing'
-import { patrolsOf } from '@sandbox/areas/patrol/ledger'
+import { patrolsOf } from '@sandbox/areas/patrol/state'
 
 test('the towers that patrols have reached are counted by line and named', async () => {
   const line = world.province.line('L027')!

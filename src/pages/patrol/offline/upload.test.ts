@@ -1,7 +1,7 @@
 import { createServices } from '@sandbox/services'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { day, dayAfter } from '@/app/services/dates'
-import { readJson, store } from '@/app/services/stored'
+import { readJson, store } from '@/app/services/local-storage'
 import {
   answering,
   count,
@@ -17,8 +17,8 @@ import {
   world,
 } from '@/testing'
 import { pictureOf, recordingPhone } from '@/testing/recording-phone'
-import { picturesOf } from '@sandbox/areas/common/ledger'
-import { patrolsOf } from '@sandbox/areas/patrol/ledger'
+import { picturesOf } from '@sandbox/areas/common/state'
+import { patrolsOf } from '@sandbox/areas/patrol/state'
 
 const photo = 'uploadfiletoserverbase64'
 const link = 'saveOffLineRecordFile'

@@ -7,8 +7,8 @@
  */
 import { reactive, ref } from 'vue'
 import { toast } from '@/app/services/feedback'
-import { isAccepted, Refusal, wordsOf } from '@/app/services/http'
-import { readJson, readText, store } from '@/app/services/stored'
+import { isAccepted, Refusal, messageOf } from '@/app/services/http'
+import { readJson, readText, store } from '@/app/services/local-storage'
 import { saveOffLineRecordFile, saveOffRecord, uploadPhoto } from './api'
 import {
   isWhole,
@@ -95,8 +95,8 @@ async function sendPatrol(patrol: OfflinePatrol) {
     if (await markPatrol(patrol)) note(patrol, { accepted: false, patrolDue: '' })
     marks.value += 1
   } catch (reason) {
-    note(patrol, { patrolDue: `记录未上传：${wordsOf(reason)}` })
-    toast.fail(wordsOf(reason))
+    note(patrol, { patrolDue: `记录未上传：${messageOf(reason)}` })
+    toast.fail(messageOf(reason))
   }
 }
 
@@ -118,7 +118,7 @@ async function sendPhotos(patrol: OfflinePatrol, photos: OfflinePhoto[]) {
     else if (rest) toast.fail(rest)
     else toast.success('巡视图片文件上传成功')
   } catch (reason) {
-    const words = wordsOf(reason, '巡视图片上传失败')
+    const words = messageOf(reason, '巡视图片上传失败')
     note(patrol, { photosDue: `${words}，${goOn}` })
     toast.fail(words)
   }

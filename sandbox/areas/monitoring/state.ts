@@ -4,7 +4,7 @@ import { province, type Device } from '../../province'
 import { deviceTypes } from '../../province/devices'
 import { height } from '../../province/land'
 import { toPlane } from '../../province/plane'
-import { towerOf } from '../grid/ledger'
+import { towerOf } from '../grid/state'
 
 export const hour = 3_600_000
 

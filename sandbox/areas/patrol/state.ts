@@ -1,8 +1,8 @@
-import { ledger, random, timeText } from '../../kit'
+import { lazyState, random, timeText } from '../../kit'
 import { province } from '../../province'
 import { once } from '../../province/once'
 import type { Person, Tower } from '../../province/types'
-import { plansOf } from '../patrol-plans/ledger'
+import { plansOf } from '../patrol-plans/state'
 
 /** A filed patrol, as the report sent it, with who filed it and for which tower. */
 export interface Patrol {
@@ -26,7 +26,7 @@ export interface Patrol {
 }
 
 /** To begin with, those that finished the plans' tasks; what is filed goes to the front. */
-export const patrolsOf = ledger((world) =>
+export const patrolsOf = lazyState((world) =>
   plansOf(world).flatMap(({ tasks }) => tasks.flatMap(({ patrol }) => patrol ?? [])),
 )
 
@@ -40,10 +40,10 @@ export interface TrackPoint {
 }
 
 /** Oldest first */
-export const tracksOf = ledger((): TrackPoint[] => [])
+export const tracksOf = lazyState((): TrackPoint[] => [])
 
 /** Photos of patrols that were recorded without a connection, by patrol: it may arrive later than they do. */
-export const offlinePhotosOf = ledger(() => new Map<string, Patrol['photos']>())
+export const offlinePhotosOf = lazyState(() => new Map<string, Patrol['photos']>())
 
 /** Somebody stood at a tower and found that it is registered elsewhere. */
 interface Proposal {
@@ -58,7 +58,7 @@ interface Proposal {
 }
 
 /** Where the towers stand: as the ledger has it, until a proposal for another position is approved. */
-export const positionsOf = ledger(() => {
+export const positionsOf = lazyState(() => {
   const proposals = once(demoProposals)
   const approved = new Map<string, { lng: number; lat: number }>()
   return {

@@ -1,8 +1,8 @@
 /** The trips of the lines over the last years, the latest first. */
-import { ledger, picker, random, timeText } from '../../kit'
+import { lazyState, picker, random, timeText } from '../../kit'
 import type { Line, Tower } from '../../province'
 import { latestFirst, moment } from '../alarms/times'
-import { kilovolts, running } from '../grid/ledger'
+import { kilovolts, running } from '../grid/state'
 
 /** Causes, each with those of the second level */
 export const causes: Record<string, string[]> = {
@@ -39,7 +39,7 @@ export interface Trip {
   entered?: { county: string; story: string; remark: string }
 }
 
-export const tripsOf = ledger(() => {
+export const tripsOf = lazyState(() => {
   const chance = random('trips')
   const pick = picker(chance)
   return Array.from({ length: 260 }, (_, index): Trip => {
@@ -79,4 +79,4 @@ export const ofVoltage = ({ voltage }: Line, code = '') =>
   !code || (floors[code] ? kilovolts({ voltage }) >= floors[code] : voltage.code === code)
 
 /** Photos are stored under a trip's id before the trip itself is. */
-export const tripPhotosOf = ledger((): { key_id: string; file_path_o: string; gz_id: string }[] => [])
+export const tripPhotosOf = lazyState((): { key_id: string; file_path_o: string; gz_id: string }[] => [])

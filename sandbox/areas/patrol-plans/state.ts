@@ -1,6 +1,6 @@
-import { dayText, ledger, type World } from '../../kit'
+import { dayText, lazyState, type World } from '../../kit'
 import type { Line, Person, Tower } from '../../province/types'
-import type { Patrol } from '../patrol/ledger'
+import type { Patrol } from '../patrol/state'
 import { demoPlans } from './demo-plans'
 
 /** "1" periodic, "2" special, "3" fault, "4" power protection */
@@ -36,7 +36,7 @@ export interface Task {
 }
 
 /** Newest first */
-export const plansOf = ledger(demoPlans)
+export const plansOf = lazyState(demoPlans)
 
 /**
  * A filed patrol finishes its task. One for power protection names only its plan: there the tower tells the task, and

@@ -1,4 +1,4 @@
-import { dayText, ledger, picker, random } from '../../kit'
+import { dayText, lazyState, picker, random } from '../../kit'
 import { province } from '../../province'
 import type { Line, Tower } from '../../province/types'
 
@@ -40,7 +40,7 @@ export interface CrossingDanger {
   done: string
 }
 
-export const crossingsOf = ledger(createCrossings)
+export const crossingsOf = lazyState(createCrossings)
 
 export const cityOf = ({ saved }: Crossing) => province.cities.find(({ pmsId }) => pmsId === saved.ywdw_id)
 export const voltageOf = ({ saved }: Crossing) =>

@@ -1,4 +1,4 @@
-import { dayText, leaderOf, ledger, picker, random, timeText } from '../../kit'
+import { dayText, leaderOf, lazyState, picker, random, timeText } from '../../kit'
 import { province, type Line } from '../../province'
 
 /**
@@ -109,7 +109,7 @@ function worksFrom(days: number): Work[] {
 const past = (at: number) => timeText(0, Math.min(at, Date.now()))
 
 /** From ten days ahead to two months back */
-export const worksOf = ledger(() => Array.from({ length: 72 }, (_, index) => worksFrom(10 - index)).flat())
+export const worksOf = lazyState(() => Array.from({ length: 72 }, (_, index) => worksFrom(10 - index)).flat())
 
 // --- Which works count ---------------------------------------------------------------------------------------------
 

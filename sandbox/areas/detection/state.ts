@@ -1,4 +1,4 @@
-import { dayText, leaderOf, ledger, picker, random, timeText } from '../../kit'
+import { dayText, leaderOf, lazyState, picker, random, timeText } from '../../kit'
 import { province } from '../../province'
 import type { Line, Person, Tower, Unit } from '../../province/types'
 
@@ -145,7 +145,7 @@ function infraredTest(id: string, at: string, chance: () => number): InfraredTes
 }
 
 /** Every line has a running plan of each kind, and one that is over or still to come. Latest first. */
-export const plansOf = ledger((): Plan[] =>
+export const plansOf = lazyState((): Plan[] =>
   province.lines.flatMap((line, order) => {
     const chance = random(`detection ${line.id}`)
     const team = teamOf(line)
@@ -180,7 +180,7 @@ export const plansOf = ledger((): Plan[] =>
 )
 
 /** On every line a grounding at each step of the way, from the order to dig to the retest. Latest first. */
-export const groundWorkOf = ledger(() => {
+export const groundWorkOf = lazyState(() => {
   const excavations: Excavation[] = []
   const rectifications: Rectification[] = []
   for (const line of province.lines) {

@@ -1,6 +1,6 @@
 /** The dense channels: where three or more trunk lines of one company run side by side. */
 import { province } from '../../province'
-import { kilovolts, running } from '../grid/ledger'
+import { kilovolts, running } from '../grid/state'
 
 export const channels = province.cities
   .map((city) => {

@@ -1,5 +1,5 @@
 /** Maintenance projects with their items and day plans, and the acceptances that follow them. */
-import { dayText, leaderOf, ledger, picker, random, timeText } from '../../kit'
+import { dayText, leaderOf, lazyState, picker, random, timeText } from '../../kit'
 import { province, type Line, type Person, type Unit } from '../../province'
 
 export interface DayPlan {
@@ -147,7 +147,7 @@ function firstProjects() {
   )
 }
 
-export const projectsOf = ledger(firstProjects)
+export const projectsOf = lazyState(firstProjects)
 
 // --- Acceptance ----------------------------------------------------------------------------------------------------
 
@@ -189,7 +189,7 @@ const findings = [
 ]
 
 /** One for each of the first projects that is finished or behind; those finished long ago have passed. */
-export const acceptancesOf = ledger(() =>
+export const acceptancesOf = lazyState(() =>
   firstProjects()
     .filter((project) => ['3', '4'].includes(progressOf(project)))
     .map((project): Acceptance => {

@@ -1,8 +1,8 @@
 /** What the cameras have recognised, and the alarms that were pushed to people. Whoever handles one changes it here. */
-import { ledger, picker, random } from '../../kit'
+import { lazyState, picker, random } from '../../kit'
 import { province, type Device, type Person } from '../../province'
-import { channels } from '../channels/ledger'
-import { millisecondsOf } from '../faults/ledger'
+import { channels } from '../channels/state'
+import { millisecondsOf } from '../faults/state'
 import { iceAt } from '../monitoring/measures'
 import { latestFirst, moment } from './times'
 
@@ -54,7 +54,7 @@ function sitesOf(type: string) {
  * The latest first. A building site sets its camera off again and again, so few devices have many alarms. An icing
  * monitor raises one only when it measures ice.
  */
-export const alarmsOf = ledger((): Alarm[] => {
+export const alarmsOf = lazyState((): Alarm[] => {
   const chance = random('alarms')
   const pick = picker(chance)
   const judges = province.people.filter(({ role }) => role === 'DSGSSDZZ' || role === 'DSGSSDLD')
@@ -118,7 +118,7 @@ export function pushedTo(alarms: Alarm[], { city }: Person) {
 }
 
 /** Alarms that were judged have been looked at on the spot. */
-export const feedbackOf = ledger((world) =>
+export const feedbackOf = lazyState((world) =>
   alarmsOf(world).flatMap((alarm): Feedback[] => {
     if (!alarm.handled || alarm.kind === 'ice') return []
     const verdict = { 2: '有隐患', 3: '有隐患', 4: '误报' }[alarm.state] ?? '无隐患'

@@ -1,11 +1,11 @@
 /** Fires, the ice seen at stations and towers, and the published warning reports. */
-import { dayText, ledger, metresBetween, picker, random } from '../../kit'
+import { dayText, lazyState, metresBetween, picker, random } from '../../kit'
 import { province, type Line, type Person, type Tower } from '../../province'
 import { once } from '../../province/once'
 import { toPlane } from '../../province/plane'
 import { noise } from '../../province/random'
 import { latestFirst, moment } from '../alarms/times'
-import { millisecondsOf } from '../faults/ledger'
+import { millisecondsOf } from '../faults/state'
 import { rain, temperature, wind } from '../map-home/weather'
 
 // --- Fires
@@ -16,7 +16,7 @@ export const lineConditions = ['无影响', '有影响', '退出重合闸', '线
 /** Kept as the forms send it */
 export type Fire = Record<string, string | number> & { recordid: string; recoidtime: string }
 
-export const firesOf = ledger(() => {
+export const firesOf = lazyState(() => {
   const chance = random('fires')
   const pick = picker(chance)
   /** Verified or not, and how far it was dealt with */
@@ -152,7 +152,7 @@ function observed(id: string, at: string, tower: Tower, thickness: number): IceR
 }
 
 /** The latest first. Observers report twice a day while a cold spell builds up; some stations have been left. */
-export const stationReportsOf = ledger(() =>
+export const stationReportsOf = lazyState(() =>
   stations()
     .flatMap((station, index) => {
       const chance = random(station.id)
@@ -169,7 +169,7 @@ export const stationReportsOf = ledger(() =>
 export type StationReport = ReturnType<typeof stationReportsOf>[number]
 
 /** Reports from towers, the latest first */
-export const towerReportsOf = ledger(() => {
+export const towerReportsOf = lazyState(() => {
   const chance = random('tower reports')
   const towers = watchedTowers()
   return Array.from({ length: 48 }, (_, index): IceReport & { tower?: Tower } => {
@@ -189,7 +189,7 @@ export const reportTypes: Record<string, string> = {
   4: '气象专报',
 }
 
-export const reportsOf = ledger(() =>
+export const reportsOf = lazyState(() =>
   Array.from({ length: 24 }, (_, index) => {
     const days = Math.floor(index / 2)
     const type = '2341'[index % 4]

@@ -1,4 +1,4 @@
-import { dayText, leaderOf, ledger, picker, random, timeText } from '../../kit'
+import { dayText, leaderOf, lazyState, picker, random, timeText } from '../../kit'
 import { province } from '../../province'
 import type { Line, Person, Tower } from '../../province/types'
 
@@ -68,7 +68,7 @@ function flightOf(daysAgo: number, chance: () => number) {
 }
 
 /** Latest first. Most are being flown; on some lines a plan waits for its audit, was rejected, or is over. */
-export const flightPlansOf = ledger((): FlightPlan[] =>
+export const flightPlansOf = lazyState((): FlightPlan[] =>
   province.lines.flatMap((line, order) => {
     const chance = random(`flight-${line.id}`)
     const pick = picker(chance)
@@ -140,7 +140,7 @@ export function samplesOn(day: string) {
 }
 
 /** The library keeps the pictures among the samples of the last half year, latest first. */
-export const libraryOf = ledger(() =>
+export const libraryOf = lazyState(() =>
   Array.from({ length: 183 }, (_, age) => dayText(-age)).flatMap((day) =>
     samplesOn(day)
       .filter(({ key }) => key)

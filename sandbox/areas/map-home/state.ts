@@ -2,7 +2,7 @@ import { dayText, picker, random, timeText, type World } from '../../kit'
 import { province } from '../../province'
 import { once } from '../../province/once'
 import type { Person, Tower } from '../../province/types'
-import { tracksOf } from '../patrol/ledger'
+import { tracksOf } from '../patrol/state'
 import { placeText } from './place-text'
 import { startOfDay } from './weather'
 

@@ -1,4 +1,4 @@
-import { dayText, ledger, picker, random, timeText } from '../../kit'
+import { dayText, lazyState, picker, random, timeText } from '../../kit'
 import { province } from '../../province'
 import type { Person, Tower } from '../../province/types'
 import { kinds, type Entry } from './library'
@@ -54,7 +54,7 @@ export interface Repair {
   history: Step[]
 }
 
-export const defectsOf = ledger(createDefects)
+export const defectsOf = lazyState(createDefects)
 
 export const lineOf = ({ tower }: Defect) => province.line(tower.lineId)!
 

@@ -1,5 +1,5 @@
 /** Hidden dangers with everything that is kept about them, from the report to the closure. */
-import { ledger, parsed, timeText, type Fields, type World } from '../../kit'
+import { lazyState, parsed, timeText, type Fields, type World } from '../../kit'
 import { province } from '../../province'
 import type { Device, Person, Tower } from '../../province/types'
 import { demoDangers } from './demo'
@@ -79,7 +79,7 @@ export const dangerStatusNames = { 1: '上报审核', 2: '管控中', 3: '闭环
 export const dangerGradeNames: Record<string, string> = { 1: '一般', 2: '严重', 3: '危急' }
 export const orderStatusNames = { 0: '中心督察单', 1: '班组整改单', 2: '已完成' }
 
-export const dangersOf = ledger(demoDangers)
+export const dangersOf = lazyState(demoDangers)
 export const dangerById = (world: World, id: string) => dangersOf(world).find((danger) => danger.id === id)
 
 /** The line of its first segment, whose team answers for it */

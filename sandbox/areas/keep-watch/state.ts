@@ -1,7 +1,7 @@
-import { dayText, ledger, picker, random, timeText, type World } from '../../kit'
+import { dayText, lazyState, picker, random, timeText, type World } from '../../kit'
 import { province } from '../../province'
 import type { Line, Person, Tower, Unit } from '../../province/types'
-import { dangersOf } from '../hidden-dangers/ledger'
+import { dangersOf } from '../hidden-dangers/state'
 
 /** A watch on a stretch of line, kept every day from its first to its last */
 export interface Watch {
@@ -50,7 +50,7 @@ export const statusOf = ({ startDate, endDate }: Watch, today = dayText()) =>
   today < startDate ? '1' : today > endDate ? '3' : '2'
 
 /** Latest first */
-export const watchesOf = ledger(createWatches)
+export const watchesOf = lazyState(createWatches)
 
 /** What a hidden danger's detail lists under 现场值守 */
 export const watchRecordsOfDanger = (world: World, dangerId: string) =>
