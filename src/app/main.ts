@@ -1,6 +1,6 @@
 import { createApp } from 'vue'
 import App from './App.vue'
-import { fetchScreensAhead } from './ahead'
+import { prefetchScreens } from './prefetch'
 import login from './login/routes'
 import { toast } from './services/feedback'
 import { listenToPhone } from './services/phone-events'
@@ -14,7 +14,7 @@ const addTheRest = startWith(login, async () => (await import('./routes')).route
 createApp(App).use(router).mount('#app')
 guardTaps()
 listenToPhone()
-fetchScreensAhead()
+prefetchScreens()
 
 // A plain browser stands in for the phone's shell, but not for its native modules.
 window.addEventListener('phone-only', () => toast('此功能需要在手机应用中使用'))

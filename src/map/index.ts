@@ -65,7 +65,7 @@ export async function locate(timeout = 10_000): Promise<Located> {
 let way: Layer | undefined
 
 /** Draws the way from the phone to a place on the screen's map, if it has one: all the navigation that a browser can do. */
-export async function showWay(to: Position) {
+export async function showRoute(to: Position) {
   const { at } = await locate()
   way?.remove()
   latest?.closeInfo()

@@ -92,8 +92,8 @@ export function browserShell(): Shell {
       closeVPN: () => undefined,
       requestCremar: () => undefined,
       async navitionNative(_voltage: string, _line: string, _tower: string, lat: number, lng: number) {
-        const { showWay } = await import('@/map')
-        await showWay([Number(lng), Number(lat)])
+        const { showRoute } = await import('@/map')
+        await showRoute([Number(lng), Number(lat)])
       },
       async OfflineUpload() {
         const { recordPatrol } = await import('./browser-patrols')

@@ -69,7 +69,7 @@ export function launch<S extends keyof ShellServices, A extends Action<S>>(...ca
 }
 
 /** What the shell answers; one that stays silent has failed after some milliseconds. */
-export const within = <T>(patience: number, answer: Promise<T>) =>
+export const withTimeout = <T>(patience: number, answer: Promise<T>) =>
   new Promise<T>((resolve, reject) => {
     const timer = setTimeout(() => reject(new Error('the shell is silent')), patience)
     answer.then(resolve, reject).finally(() => clearTimeout(timer))

@@ -12,7 +12,7 @@ import { useVisit } from './visit'
 type Key = 'patrolDrafts' | 'detectionDrafts' | 'defectIds' | 'hiddenIds'
 
 /** The signed-in user's form of this name */
-export const formCalled = (name: string) => `${currentUser()?.userId} ${name}`
+export const formKey = (name: string) => `${currentUser()?.userId} ${name}`
 
 /** The JSON that the phone had no room for. It stands in for the stored one until a later write succeeds. */
 const unstored = shallowReactive(new Map<Key, string>())
@@ -51,7 +51,7 @@ export function useDraft<T extends object>(
   blank: T,
   entered: (draft: T) => unknown = (draft) => draft,
 ) {
-  const form = formCalled(name)
+  const form = formKey(name)
   const kept = keptFor<T>(key, form)
   const resumed = Boolean(kept)
   const draft = reactive({ ...blank, ...kept }) as T

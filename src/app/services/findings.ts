@@ -4,7 +4,7 @@
  * until that form is sent or given up, and never travel with another form or for another tower.
  */
 import { computed, reactive } from 'vue'
-import { formCalled, keepFor, keptFor } from './drafts'
+import { formKey, keepFor, keptFor } from './drafts'
 import { isAccepted, type Answer } from './http'
 import { open } from './navigation'
 import { useOpened } from './visit'
@@ -32,7 +32,7 @@ type Named = { text: string; value: string }
 
 /** For the form that collects. `name` tells it from every other: its kind, its task, its tower. */
 export function useFindings(name: () => string) {
-  const form = () => formCalled(name())
+  const form = () => formKey(name())
   return reactive({
     defectIds: computed(() => idsOf('defectIds', form())),
     hiddenIds: computed(() => idsOf('hiddenIds', form())),
@@ -53,10 +53,10 @@ export function useFindings(name: () => string) {
     /** Takes over the ids that were kept under a former name of this form. */
     adopt(formerName: string) {
       for (const kind of kinds) {
-        const ids = idsOf(kind, formCalled(formerName))
+        const ids = idsOf(kind, formKey(formerName))
         if (!ids) continue
         keepFor(kind, form(), ids)
-        keepFor(kind, formCalled(formerName))
+        keepFor(kind, formKey(formerName))
       }
     },
     /** The form is sent or given up. */
@@ -68,7 +68,7 @@ export function useFindings(name: () => string) {
 
 /** For the report: `collected(request)` hands the new id to the form that opened it, or else to the one it `serves`. */
 export function useOrigin(kind: Kind, serves?: string) {
-  const { form = serves && formCalled(serves), address } = useOpened<Origin>().record ?? {}
+  const { form = serves && formKey(serves), address } = useOpened<Origin>().record ?? {}
   async function collected<A extends Answer | null>(request: Promise<A>) {
     if (!form) return request
     underWay[form] = (underWay[form] ?? 0) + 1

@@ -18,16 +18,16 @@ export interface UserRoleInfo {
   department_grade?: string | number
 }
 
-/** The user's role record, given up after ten seconds unless the screen is `patient` */
-export async function getUserInfo(query?: Fields, { patient = false } = {}): Promise<UserRoleInfo> {
-  const timeout = patient ? undefined : 10_000
+/** The user's role record, given up after ten seconds unless the screen is `longTimeout` */
+export async function getUserInfo(query?: Fields, { longTimeout = false } = {}): Promise<UserRoleInfo> {
+  const timeout = longTimeout ? undefined : 10_000
   const answer = await patrols.ask<UserRoleInfo>('appCommon/getUserInfo', { query, timeout })
   if (!isAccepted(answer) || !answer.data) throw new Refusal()
   return answer.data
 }
 
 /** For a screen that works without the role and only offers less: missing until it is known. */
-export function useRole(query?: Fields, how?: { patient: boolean }) {
+export function useRole(query?: Fields, how?: { longTimeout: boolean }) {
   const visit = useVisit()
   const user = shallowRef<UserRoleInfo>()
   const ask = () =>

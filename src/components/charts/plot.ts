@@ -25,7 +25,7 @@ export interface Series {
   /** Which values are written at their bar or point; a total's all are unless given */
   labels?: 'all' | 'nonzero' | 'none'
   /** The colour in which a bar's or a total's values are written, where it tells two of them apart */
-  ink?: string
+  labelColor?: string
   /** Measured on the second value axis */
   second?: boolean
   /** Only the bar's outline: what is missing to a whole */
@@ -249,7 +249,7 @@ function writtenValues(
   return {
     label: {
       show: true,
-      ...textStyle(fontSize, one.ink ?? (one.as === 'total' ? 'var(--text)' : undefined)),
+      ...textStyle(fontSize, one.labelColor ?? (one.as === 'total' ? 'var(--text)' : undefined)),
       // Keeps it readable where a curve runs behind it.
       textBorderColor: colorOf('var(--card)'),
       textBorderWidth: 3,

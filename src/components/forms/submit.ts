@@ -18,7 +18,7 @@ export interface Submission<T> {
   /** What is missing, in the order in which it is said; empty texts are fine */
   checks?: (string | false | undefined)[]
   /** How that is said, where not by `toast` */
-  remind?(words: string): unknown
+  showMissing?(words: string): unknown
   question?: Question
   /** Nobody could come back to it, or `next` is the only way on: the user cannot leave before the answer. */
   holdsUser?: boolean
@@ -33,7 +33,7 @@ export interface Submission<T> {
   /** The words for no answer at all */
   failed?: string
   /** How both are said: `toast` unless given, `toast.fail`, `tellUser` */
-  say?(words: string): unknown
+  showError?(words: string): unknown
   /** After any outcome, such as reading a list again */
   always?(): unknown
 }
@@ -65,7 +65,7 @@ function sender(visit: Visit, isForm: boolean) {
     const { checks = [], question, holdsUser, row = wholeScreen } = action
     if (taken.has(row)) return
     const gap = checks.find(Boolean) || (isForm && visit.work.includes('photo') && '照片正在上传，请稍候')
-    if (gap) return void (action.remind ?? toast)(gap)
+    if (gap) return void (action.showMissing ?? toast)(gap)
 
     taken.add(row)
     try {
@@ -85,11 +85,11 @@ function sender(visit: Visit, isForm: boolean) {
     }
   }
 
-  function fail<T>({ failed, say = toast, always }: Action<T>, reason: Error) {
+  function fail<T>({ failed, showError = toast, always }: Action<T>, reason: Error) {
     const message = messageOf(reason, failed)
     if (isForm) keepFailure(visit, message)
     if (isForm && reason instanceof HttpFailure && visit.shown) visit.sendError = message
-    tellFailure(visit, message, say)
+    tellFailure(visit, message, showError)
     always?.()
   }
 

@@ -20,7 +20,7 @@ export function useScrollMemory(area: ElementRef, shown = () => true) {
 }
 
 /** Returns a function that scrolls back to the start of a list, or has it found there where it is hidden now. */
-export function useRewind(list: ElementRef) {
+export function useScrollToStart(list: ElementRef) {
   const reset = inject(resetKey, undefined)
   return () => {
     if (!list.value?.offsetParent) return reset?.()

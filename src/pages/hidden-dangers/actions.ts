@@ -31,7 +31,7 @@ export function useActions(
         send: () => delHiddenDanger(dangerId),
         done: ({ msg }) => toast(msg),
         next: () => backTo('HiddenManagement'),
-        say(words) {
+        showError(words) {
           toast(words)
           readAgain()
         },

@@ -5,8 +5,8 @@ import type { Answer } from '@/app/services/http'
 /** For `submit`: the service's own words as a success or a failure, and a gap as a failure too */
 export const outcome = {
   done: ({ msg }: Answer) => toast.success(msg),
-  say: toast.fail,
-  remind: toast.fail,
+  showError: toast.fail,
+  showMissing: toast.fail,
 }
 
 export const yesOrNo = (message: string): Question => ({

@@ -4,7 +4,7 @@ import { GLOBAL } from '@/api/global_variable'
 import { confirm, toast } from '@/app/services/feedback'
 import { messageOf } from '@/app/services/http'
 import { store } from '@/app/services/local-storage'
-import { shell, within } from '@/shell'
+import { shell, withTimeout } from '@/shell'
 import { newestVersion, type VersionRow } from './api'
 
 /** `wanted` says whether the user is still where they asked. */
@@ -12,7 +12,10 @@ export function useUpdate(wanted: () => boolean) {
   const update = reactive({ checking: false, downloading: false, check })
 
   async function newer() {
-    const [installed, newest] = await Promise.all([within(10_000, shell.installedVersion()), newestVersion()])
+    const [installed, newest] = await Promise.all([
+      withTimeout(10_000, shell.installedVersion()),
+      newestVersion(),
+    ])
     store('localVersion', String(installed.code))
     return Number(newest?.version_code) > installed.code ? newest : undefined
   }

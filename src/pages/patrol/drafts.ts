@@ -3,7 +3,7 @@
  * screen or the application, and belongs to its own form: no patrol is ever filled from another's draft.
  */
 import { onUnmounted, watch } from 'vue'
-import { formCalled, useDraft } from '@/app/services/drafts'
+import { formKey, useDraft } from '@/app/services/drafts'
 import { confirm } from '@/app/services/feedback'
 import { useFindings } from '@/app/services/findings'
 import { replaceWith } from '@/app/services/navigation'
@@ -30,7 +30,7 @@ const entered = (draft: Draft) => [idsOf(draft.place), photosOf(draft), draft.sc
 
 /** What the report is filled with: the draft where there is one (`resumed`), otherwise what the patrol presets. */
 export function usePatrolDraft(patrol: PatrolStart) {
-  holdAlone(formCalled(patrol.id))
+  holdAlone(formKey(patrol.id))
   const scheme = patrol.protection?.scheme ?? ''
   const blank: Draft = { place: patrol.place, signIn: {}, items: [], scheme, summary: '' }
   const { draft, resumed, begun, drop } = useDraft('patrolDrafts', patrol.id, blank, entered)

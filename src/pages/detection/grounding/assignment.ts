@@ -33,4 +33,4 @@ export function useAssignment(person: string) {
 }
 
 /** How every form of grounding work tells its outcome */
-export const outcome = { done: () => toast.success('提交成功'), say: toast.fail }
+export const outcome = { done: () => toast.success('提交成功'), showError: toast.fail }

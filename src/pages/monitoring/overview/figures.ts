@@ -107,7 +107,7 @@ export function voltageChart({ types, online, levels }: Awaited<ReturnType<typeo
     stack: string,
     heights: 'loglist' | 'logOnlineList',
     totals: Entry[],
-    ink?: string,
+    labelColor?: string,
   ): Series[] => [
     ...levels.map((level) => ({
       name: textOf(level.name),
@@ -115,7 +115,7 @@ export function voltageChart({ types, online, levels }: Awaited<ReturnType<typeo
       color: level.color,
       stack,
     })),
-    { name: stack, values: totals.map(({ value }) => value), as: 'total', stack, ink },
+    { name: stack, values: totals.map(({ value }) => value), as: 'total', stack, labelColor },
   ]
   return plot(
     types.map(({ name }) => textOf(name).split('装置')[0]),

@@ -2,7 +2,7 @@
 import { day, dayAfter, type Days } from '@/app/services/dates'
 import { listOf, type Text } from '@/app/services/http'
 import { isPicture } from '@/app/services/photos'
-import { shell, within } from '@/shell'
+import { shell, withTimeout } from '@/shell'
 
 interface OfflineRecord {
   ins_id: string
@@ -73,7 +73,7 @@ const timesOf = ([first, last]: Days) => [`${first} 00:00:00`, `${last} 23:59:59
 
 const recordsOf = async (kind: keyof typeof lists, days: Days) =>
   rowsIn<OfflineRecord>(
-    await within(patience, shell.ask('OfflinePlugin', lists[kind][0], 0, ...timesOf(days))),
+    await withTimeout(patience, shell.ask('OfflinePlugin', lists[kind][0], 0, ...timesOf(days))),
   )
 
 /** When the unsent patrols before and after some days were made, oldest first */
@@ -98,7 +98,7 @@ export async function patrolsOf(kind: keyof typeof lists, days: Days): Promise<O
   if (!found.length) return []
   const ids = found.map(({ ins_id }) => ins_id)
   const pictures = rowsIn<OfflinePhoto>(
-    await within(patience, shell.ask('OfflinePlugin', lists[kind][1], ids, ...timesOf(days))),
+    await withTimeout(patience, shell.ask('OfflinePlugin', lists[kind][1], ids, ...timesOf(days))),
   )
   return found.map((record) => ({
     ...record,
@@ -113,7 +113,7 @@ function rowsIn<T>(text: string): T[] {
 
 /** Marks say whether the phone has confirmed them. */
 const confirmed = (mark: Promise<void>) =>
-  within(5000, mark).then(
+  withTimeout(5000, mark).then(
     () => true,
     () => false,
   )

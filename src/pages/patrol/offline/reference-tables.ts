@@ -3,14 +3,14 @@
  * them; here they are only filled. A table changes all at once and only for a list that has arrived, so it is never
  * empty in the field and never holds half a list or a row twice.
  */
-import { shell, within, type DatabaseFile, type SqlValue, type Statement } from '@/shell'
+import { shell, withTimeout, type DatabaseFile, type SqlValue, type Statement } from '@/shell'
 
 const database: DatabaseFile = { name: 'OffRecord.db', location: 'default', provider: 'system' }
 
 const shellReady = () => new Promise<void>((resolve) => void shell.on('ready', resolve))
 
 const change = (statements: Statement[]) =>
-  within(
+  withTimeout(
     60_000,
     shellReady().then(() => shell.transaction(database, statements)),
   )

@@ -85,7 +85,7 @@ export function execution({ cityname, yNum, nNum, yImplement, nImplement, allOnL
         values: yNum,
         stack: '使用情况',
         color: '#EF80D6',
-        ink: '#b0308f',
+        labelColor: '#b0308f',
         labels: 'nonzero',
       },
       {
@@ -93,7 +93,7 @@ export function execution({ cityname, yNum, nNum, yImplement, nImplement, allOnL
         values: nNum,
         stack: '使用情况',
         color: '#3EA1F5',
-        ink: '#1668b8',
+        labelColor: '#1668b8',
         labels: 'nonzero',
       },
       {
@@ -101,7 +101,7 @@ export function execution({ cityname, yNum, nNum, yImplement, nImplement, allOnL
         values: yImplement,
         stack: '群众',
         color: '#F98F03',
-        ink: '#a35a00',
+        labelColor: '#a35a00',
         labels: 'nonzero',
       },
       { name: '不停电执行数', values: nImplement, stack: '群众', color: '#0AD1CE' },

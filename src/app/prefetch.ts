@@ -6,7 +6,7 @@ const idle = () => new Promise((resolve) => (window.requestIdleCallback ?? setTi
  * Once somebody has signed in, the screens are fetched one by one while the phone has nothing else to do: a tap then
  * opens them at once, also where the network is gone.
  */
-export function fetchScreensAhead() {
+export function prefetchScreens() {
   const stop = router.afterEach(async (to, _from, failure) => {
     if (failure || to.name === 'Login') return
     stop()
