@@ -110,7 +110,6 @@ export default {
       if (!from || !to || from === to || target.endsWith('/api.ts')) return
       // A route table may name a screen that serves two areas.
       if (file.endsWith('/routes.ts') && target.endsWith('.vue')) return
-      if (forTests(file) && forTests(target)) return
       return `Of the area ${to}, import only an api.ts: open its screens by their routes, and move what is shared down.`
     }),
     'no-circle': rule((file, target, typesOnly) => {

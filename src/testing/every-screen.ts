@@ -1,14 +1,15 @@
 /**
- * What every screen must stand, tried on all of them. An area's `every-screen.test.ts` only says what its
+ * The checks that every screen must pass. An area's `every-screen.test.ts` only says what its
  * screens need in order to show something:
  *
  *     everyScreen(routes, () => ({ thingDetail: { query: { id: thingsOf(world)[0].id } } }))
  *
- * - Services refuse, answer nonsense or stay silent: it says something, stops waiting, and passes no failure off as
- *   emptiness.
- * - The user leaves before the answer: what fails then says nothing over the next screen.
+ * - Services refuse, send malformed data or never respond: it shows a message, stops loading, and shows no failure as
+ *   an empty list.
+ * - The user leaves before the response: a late failure shows no message over the next screen.
  * - The longest texts, on a small phone and sideways: everything stays within reach.
- * - Two quick taps on each kind of control: one thing happens, nothing is filed or handed to the shell twice, and what opens has a name and closes by the back key.
+ * - Two quick taps on each kind of control: one thing happens, nothing is submitted or sent to the shell twice, and a
+ *   popup that opens has a name and closes on the back key.
  */
 import { closeToast } from 'vant'
 import { expect, test, vi } from 'vitest'
@@ -19,22 +20,23 @@ import { shownVisit } from '@/app/services/page-life'
 import { router } from '@/app/services/router'
 import {
   answering,
-  filesUnderWay,
   goodAnswer,
   holdPhone,
   nativeShell,
+  networkError,
   openScreen,
+  pendingFiles,
   silence,
   tapTwice,
-  type Opening,
+  type OpenOptions,
 } from '.'
 
-export interface Needs extends Opening {
+export interface Needs extends OpenOptions {
   /** It shows what the phone itself holds, so that it may be empty while the services fail. */
   local?: boolean
-  /** What the phone's shell answers beside its position, as for `nativeShell` */
+  /** The shell's responses, besides the position, as for `nativeShell` */
   shell?: Record<string, unknown>
-  /** It waits, under a time limit, for a worker or the phone's position: they get real time before the clock jumps. */
+  /** It waits, with a timeout, for a worker or the phone's position: they get real time before the clock jumps. */
   unhurried?: boolean
   /** Where the services have nothing for it, it says so and goes back. */
   leaves?: boolean
@@ -42,11 +44,11 @@ export interface Needs extends Opening {
 
 // --- What the services do
 
-type Reply = (request: Request) => unknown
+type Responder = (request: Request) => unknown
 type Json = null | string | number | boolean | Json[] | { [key: string]: Json }
 
-/** The good answer with something else in the place of its lists or of its values */
-const changed =
+/** The stand-in's response, with its lists or its values replaced */
+const rewritten =
   ({ rows = (all: Json[]): Json => all, value = (one: Json): Json => one }) =>
   async (request: Request) => {
     const change = (part: Json): Json => {
@@ -63,24 +65,22 @@ const changed =
     return Response.json({ code, msg, count, ...(change(rest) as object) })
   }
 
-const lost = () => new TypeError('Failed to fetch')
-
-const failing: Record<string, Reply> = {
+const failing: Record<string, Responder> = {
   refusing: () => ({ code: 500, msg: '服务维护中' }),
   'answering null': () => Response.json(null),
   broken: () => new Response('<html><h1>Internal Server Error</h1></html>', { status: 500 }),
-  'out of reach': lost,
+  'out of reach': networkError,
   silent: silence,
 }
-const odd: Record<string, Reply> = {
+const malformed: Record<string, Responder> = {
   'answering no data': () => ({ code: 200, msg: 'SUCCESS', data: null }),
-  'answering empty lists': changed({ rows: () => [] }),
-  'answering rows of null': changed({ rows: (all) => all.map(() => null) }),
-  'answering empty fields': changed({ value: () => null }),
+  'answering empty lists': rewritten({ rows: () => [] }),
+  'answering rows of null': rewritten({ rows: (all) => all.map(() => null) }),
+  'answering empty fields': rewritten({ value: () => null }),
 }
 
-/** Names and remarks at length; short words are states and codes, which stay. */
-const longer = (one: Json) =>
+/** Makes names and remarks long; short texts are states and codes, which stay. */
+const lengthened = (one: Json) =>
   typeof one === 'string' && /[\u4e00-\u9fff]{5}/.test(one)
     ? one.padEnd(Math.min(one.length * 12, 300), one)
     : one
@@ -94,9 +94,9 @@ window.addEventListener('unhandledrejection', ({ promise, reason }) =>
 )
 window.addEventListener('rejectionhandled', ({ promise }) => errors.delete(promise))
 
-/** Lets whatever is under way go on, without waiting for a clock */
-async function pause() {
-  for (let turn = 0; turn < 5; turn++) {
+/** Lets queued tasks run, without using a timer */
+async function flushTasks() {
+  for (let task = 0; task < 5; task++) {
     const { port1, port2 } = new MessageChannel()
     await new Promise((done) => {
       port1.onmessage = done
@@ -105,47 +105,51 @@ async function pause() {
   }
 }
 
-/** The screen that is being fetched. How long that takes depends on the machine, so nothing is judged before it is there. */
-let heading: unknown
-router.beforeEach((to) => void (heading = to))
-router.afterEach((to) => void (heading === to && (heading = undefined)))
-router.onError(() => (heading = undefined))
+/** The route whose code is loading. How long that takes depends on the machine, so nothing is checked until then. */
+let pendingRoute: unknown
+router.beforeEach((to) => {
+  pendingRoute = to
+})
+router.afterEach((to) => {
+  if (pendingRoute === to) pendingRoute = undefined
+})
+router.onError(() => (pendingRoute = undefined))
 
 let faults: string[] = []
-let waiting = 0
+let pendingRequests = 0
 let shellCalls: { name: string }[] = []
-/** What the stand-in has no answer for */
+/** Paths that the stand-in doesn't serve */
 const unanswered = new Set<string>()
 
-async function start(name: string, { shell, ...opening }: Needs, reply: Reply) {
+async function start(name: string, { shell, ...options }: Needs, respond: Responder) {
   localStorage.clear()
   closeToast(true)
   answering('/', async (request: Request) => {
-    if (reply === silence) return silence()
-    waiting++
-    const answer = await Promise.resolve(reply(request)).finally(() => waiting--)
+    if (respond === silence) return silence()
+    pendingRequests++
+    const answer = await Promise.resolve(respond(request)).finally(() => pendingRequests--)
     const { pathname } = new URL(request.url)
     // No real server answers under "/demo/", and neither does the stand-in of the tests.
-    if (reply === goodAnswer && (answer as Response).status >= 404 && !pathname.startsWith('/demo/'))
+    if (respond === goodAnswer && (answer as Response).status >= 404 && !pathname.startsWith('/demo/'))
       unanswered.add(pathname)
     return answer
   })
   const answers = { 'ShowActivityPlugin.getAddress': { lat: 31, lon: 112 }, ...shell }
-  shellCalls = nativeShell(reply === silence ? {} : answers).calls
+  shellCalls = nativeShell(respond === silence ? {} : answers).calls
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] })
-  await openScreen(name, opening)
+  await openScreen(name, options)
 }
 
-/** The answers come, then some time passes at once. A busy machine gets some seconds more to end what `look` finds. */
-async function settle(look: () => Fault[] = () => [], step = 20_000) {
-  const last = performance.now() + (faults.length ? 200 : 5000)
+/** Waits for the responses, then advances the clock. While there are faults, a busy machine gets a few seconds more. */
+async function settle(findFaults: () => Fault[] = () => [], step = 20_000) {
+  const deadline = performance.now() + (faults.length ? 200 : 5000)
   let seen: Fault[] = []
-  for (let round = 0; round < 3 || (seen.length && performance.now() < last); round++) {
-    do await pause()
-    while (waiting || filesUnderWay || heading)
+  for (let round = 0; round < 3 || (seen.length && performance.now() < deadline); round++) {
+    do await flushTasks()
+    while (pendingRequests || pendingFiles || pendingRoute)
     vi.advanceTimersByTime(step)
-    await pause()
-    if (round >= 2) seen = look().filter(Boolean)
+    await flushTasks()
+    if (round >= 2) seen = findFaults().filter(Boolean)
   }
   return seen
 }
@@ -158,23 +162,23 @@ const visible = (selector: string, within: ParentNode = document) =>
   [...within.querySelectorAll<HTMLElement>(selector)].filter((one) => one.checkVisibility())
 const screenOf = ({ meta }: RouteRecordRaw) =>
   document.querySelector<HTMLElement>(meta?.sheet ? '.child-sheet' : '#app')!
-const saying = (words: RegExp, within: HTMLElement) => {
-  const found = within.innerText.match(words)
+const showsText = (pattern: RegExp, within: HTMLElement) => {
+  const found = within.innerText.match(pattern)
   return found && `says "${found[0]}"`
 }
-const nonsense = () => saying(/.*(undefined|null|NaN|\[object |Invalid Date).*/, document.body)
+const rawValues = () => showsText(/.*(undefined|null|NaN|\[object |Invalid Date).*/, document.body)
 
-function brokenLook(route: RouteRecordRaw): Fault[] {
+function brokenStates(route: RouteRecordRaw): Fault[] {
   const screen = screenOf(route)
   const title = screen.querySelector('h1')?.innerText ?? ''
   return [
     screen.innerText.trim() === title.trim() && !screen.querySelector('iframe, .map-area') && 'is blank',
     visible('.van-loading, .van-skeleton, .waiting, [aria-busy=true]').length > 0 && 'still waits',
-    nonsense(),
+    rawValues(),
   ]
 }
 
-function crampedLook(route: RouteRecordRaw): Fault[] {
+function layoutFaults(route: RouteRecordRaw): Fault[] {
   const screen = screenOf(route)
   const outside = visible('.page > header button, .page > footer button', screen).find((button) => {
     const { left, top, right, bottom } = button.getBoundingClientRect()
@@ -198,12 +202,12 @@ function controlsOf(route: RouteRecordRaw) {
   })
 }
 
-/** What the application asks the shell by itself, or may well ask twice */
-const routine =
+/** Shell calls that the application makes by itself, or may well make twice */
+const routineCalls =
   /forbidden|network|serverStatus|getMessage|connectVPN|dingwei|getAddress|writeError|List|Secrets|App\./
 
-function handedOverTwice(calls: typeof shellCalls) {
-  const texts = calls.filter(({ name }) => !routine.test(name)).map((call) => JSON.stringify(call))
+function doubledShellCall(calls: typeof shellCalls) {
+  const texts = calls.filter(({ name }) => !routineCalls.test(name)).map((call) => JSON.stringify(call))
   const twice = texts.find((text, index) => texts.indexOf(text) < index)
   return twice && `hands over twice: ${twice}`
 }
@@ -211,8 +215,8 @@ function handedOverTwice(calls: typeof shellCalls) {
 const labelOf = (control: HTMLElement) => control.ariaLabel ?? control.innerText.trim()
 
 /** A single tap may take several steps through the history: a line is shown on the map, under its card. */
-async function stepsOfOneTap(route: RouteRecordRaw, opening: Needs, label: string) {
-  await start(String(route.name), opening, goodAnswer)
+async function stepsOfOneTap(route: RouteRecordRaw, options: Needs, label: string) {
+  await start(String(route.name), options, goodAnswer)
   await settle()
   const before = history.state.position
   controlsOf(route)
@@ -225,31 +229,31 @@ async function stepsOfOneTap(route: RouteRecordRaw, opening: Needs, label: strin
 // --- The trials
 
 const trials: Record<string, (route: RouteRecordRaw, needs: Needs) => AsyncGenerator<[string, Fault[]]>> = {
-  async *'bad services'(route, { local, unhurried, leaves, ...opening }) {
+  async *'bad services'(route, { local, unhurried, leaves, ...options }) {
     const name = String(route.name)
     const gone = () => leaves && router.currentRoute.value.name !== name
-    const look = () => (gone() ? [] : brokenLook(route))
-    await start(name, opening, goodAnswer)
-    if (unhurried) await vi.waitFor(() => expect(look().filter(Boolean)).toEqual([]), 25_000)
+    const findFaults = () => (gone() ? [] : brokenStates(route))
+    await start(name, options, goodAnswer)
+    if (unhurried) await vi.waitFor(() => expect(findFaults().filter(Boolean)).toEqual([]), 25_000)
     yield [
       'answering well',
-      await settle(() => [...look(), (gone() || visible('.failure').length > 0) && 'has failed']),
+      await settle(() => [...findFaults(), (gone() || visible('.failure').length > 0) && 'has failed']),
     ]
-    await start(name, { as: opening.as }, goodAnswer)
-    yield ['opened with nothing', await settle(look)]
-    for (const [condition, reply] of Object.entries({ ...failing, ...odd })) {
-      await start(name, opening, reply)
+    await start(name, { as: options.as }, goodAnswer)
+    yield ['opened with nothing', await settle(findFaults)]
+    for (const [condition, respond] of Object.entries({ ...failing, ...malformed })) {
+      await start(name, options, respond)
       const empty = () =>
-        condition in failing && !local && !gone() && saying(/暂无(数据|记录)|没有更多/, screenOf(route))
-      yield [`services ${condition}`, await settle(() => [...look(), empty()])]
+        condition in failing && !local && !gone() && showsText(/暂无(数据|记录)|没有更多/, screenOf(route))
+      yield [`services ${condition}`, await settle(() => [...findFaults(), empty()])]
     }
 
     let lose = () => {}
     const left = new Promise<void>((resolve) => (lose = resolve))
-    await start(name, opening, () => left.then(lost))
-    await pause()
+    await start(name, options, () => left.then(networkError))
+    await flushTasks()
     await open('Login')
-    await pause()
+    await flushTasks()
     closeToast(true)
     lose()
     await settle(undefined, 0)
@@ -260,8 +264,8 @@ const trials: Record<string, (route: RouteRecordRaw, needs: Needs) => AsyncGener
     yield ['left before the answer', [...said, router.currentRoute.value.name !== 'Login' && 'leads away']]
   },
 
-  async *'little room'(route, opening) {
-    await start(String(route.name), opening, changed({ value: longer }))
+  async *'little room'(route, options) {
+    await start(String(route.name), options, rewritten({ value: lengthened }))
     await settle()
     for (const field of visible('textarea', screenOf(route)) as HTMLTextAreaElement[]) {
       field.value = '长'.repeat(field.maxLength > 0 ? field.maxLength : 1000)
@@ -269,40 +273,40 @@ const trials: Record<string, (route: RouteRecordRaw, needs: Needs) => AsyncGener
     }
     for (const way of ['small', 'sideways'] as const) {
       await holdPhone(way)
-      yield [`with long texts, ${way}`, await settle(() => crampedLook(route))]
+      yield [`with long texts, ${way}`, await settle(() => layoutFaults(route))]
     }
     await holdPhone('upright')
   },
 
-  async *'two taps'(route, opening) {
-    for (let index = 0, there = false; ; index++) {
-      if (!there) await start(String(route.name), opening, goodAnswer).then(() => settle())
+  async *'two taps'(route, options) {
+    for (let index = 0, stillOpen = false; ; index++) {
+      if (!stillOpen) await start(String(route.name), options, goodAnswer).then(() => settle())
       const control = controlsOf(route)[index]
       if (!control || index >= 16) return
-      const words = labelOf(control)
-      const [before, covered] = [history.state.position, somethingOnTop()]
+      const label = labelOf(control)
+      const [before, hadPopup] = [history.state.position, somethingOnTop()]
       const visit = shownVisit()
       const filed = visit?.filed ?? 0
       shellCalls.length = 0
       await tapTwice(control)
       const seen = await settle(() => [
-        nonsense(),
+        rawValues(),
         visit && visit.filed > filed + 1 && 'files twice',
-        handedOverTwice(shellCalls),
+        doubledShellCall(shellCalls),
         visible('[role=dialog]').some((one) => !one.ariaLabel && !one.getAttribute('aria-labelledby')) &&
           'opens a popup without a name',
         visible('.van-overlay').length > 0 && !somethingOnTop() && 'opens what the back key cannot close',
       ])
       const steps = Math.abs(history.state.position - before)
-      if (steps > 1 && steps > (await stepsOfOneTap(route, opening, words))) seen.push('takes two steps')
-      yield [`tapped twice on "${words}"`, [!words && 'has a button without a name', ...seen]]
-      there = !seen.length && router.currentRoute.value.name === route.name && !steps
-      if (there && !covered && closeTop()) await settle()
+      if (steps > 1 && steps > (await stepsOfOneTap(route, options, label))) seen.push('takes two steps')
+      yield [`tapped twice on "${label}"`, [!label && 'has a button without a name', ...seen]]
+      stillOpen = !seen.length && router.currentRoute.value.name === route.name && !steps
+      if (stillOpen && !hadPopup && closeTop()) await settle()
     }
   },
 }
 
-/** `needs` is asked within each test, when the stand-in's world is there. */
+/** `needs` is called inside each test, once the stand-in's world exists. */
 export function everyScreen(routes: RouteRecordRaw[], needs: () => Record<string, Needs> = () => ({})) {
   for (const route of routes.filter(({ component }) => component)) {
     const name = String(route.name)

@@ -1,11 +1,11 @@
-/** A phone that has recorded one patrol without a connection, and what its shell answers. */
+/** A phone that has recorded one patrol without a connection, and its shell's responses. */
 import { day } from '@/app/services/dates'
 import { jpeg } from '.'
 
 /** Each photo ends in its own number, after the picture. */
 export const pictureOf = (number: number) => btoa(String.fromCharCode(...jpeg(), number))
 
-/** `known` of its `photos` were taken on the days that are asked for. */
+/** `known` of its `photos` were taken on the days that are queried. */
 export function recordingPhone({ photos = 3, known = 3, on = day() } = {}) {
   const patrol = {
     ins_id: 'p1',
@@ -47,7 +47,9 @@ export function recordingPhone({ photos = 3, known = 3, on = day() } = {}) {
     'OfflinePlugin.recodeListDown': records(1),
     'OfflinePlugin.photoList': () => json(pictures.slice(0, known)),
     'OfflinePlugin.photoListDown': () => json(pictures),
-    'OfflinePlugin.updataRecodeStatus': () => void (patrol.ins_status = 1),
+    'OfflinePlugin.updataRecodeStatus': () => {
+      patrol.ins_status = 1
+    },
     'OfflinePlugin.updataImgStatus': ([, ids]: [string, number[]]) => {
       for (const picture of pictures) if (ids.includes(picture.pic_id)) picture.pic_status = 1
     },

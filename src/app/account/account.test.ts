@@ -1,14 +1,25 @@
 import { expect, test, vi } from 'vitest'
-import { answering, count, holding, nativeShell, openScreen, page, sent, shows, told, world } from '@/testing'
+import {
+  answering,
+  count,
+  holding,
+  labelled,
+  nativeShell,
+  openScreen,
+  page,
+  sent,
+  shows,
+  told,
+  world,
+} from '@/testing'
 import { router } from '../services/router'
 
-const field = (name: string) => page.getByLabelText(name, { exact: true })
 const save = page.getByRole('button', { name: '确认修改' })
 
 async function change(password: string, repeated = password) {
   await expect.element(save).toBeEnabled()
-  await field('密码').fill(password)
-  await field('确认密码').fill(repeated)
+  await labelled('密码').fill(password)
+  await labelled('确认密码').fill(repeated)
   await save.click()
 }
 
@@ -33,7 +44,7 @@ test('the record goes back as it came: absent fields left out, empty ones empty,
   answering('/sys/user/save', { code: 500, data: '密码过于简单' })
   await change('new1')
   await expect.element(page.getByText('密码过于简单')).toBeVisible()
-  await expect.element(field('密码')).toHaveValue('new1')
+  await expect.element(labelled('密码')).toHaveValue('new1')
   expect(Object.entries(await sent('/sys/user/save')).join('&')).toBe(
     'id,P1&deptId,&empName,赵磊&loginName,zhaolei&oldLoginName,zhaolei&newPassword,new1&roles,r&password,x&qq,1',
   )
@@ -44,12 +55,12 @@ test('the phone keeps the new password in place of the old one, and it works at 
   localStorage.setItem('savePwd', '1')
   localStorage.setItem('username', 'zhaolei')
   await openScreen('Login')
-  await expect.element(field('密码')).toHaveValue('123456')
+  await expect.element(labelled('密码')).toHaveValue('123456')
   await router.push({ name: 'replacePass', query: { id: world.province.person('zhaolei')!.id } })
   await change('new1')
   await shows('Login')
   expect(called('Secrets.set')).toEqual([[expect.any(String), 'new1']])
-  await expect.element(field('密码')).toHaveValue('new1')
+  await expect.element(labelled('密码')).toHaveValue('new1')
   await page.getByRole('button', { name: '普通登录' }).click()
   await expect.element(page.getByText('人机协同巡检')).toBeVisible()
 })
@@ -72,14 +83,14 @@ test('a change that is accepted after the user has left leaves them where they a
 test('a screen left with the back key changes the account of whoever opens it next', async () => {
   await openScreen('replacePass', { as: 'admin', query: { id: 'P0001' } })
   await expect.element(save).toBeEnabled()
-  await field('密码').fill('half typed')
+  await labelled('密码').fill('half typed')
   await router.push('/appVersion')
   await router.push('/replacePass?id=P0001')
-  await expect.element(field('密码')).toHaveValue('half typed')
+  await expect.element(labelled('密码')).toHaveValue('half typed')
 
   await router.push('/appVersion')
   await router.push('/replacePass?id=P0002')
-  await expect.element(field('密码')).toHaveValue('')
+  await expect.element(labelled('密码')).toHaveValue('')
   await change('new1')
   await expect.poll(() => count('/sys/user/save')).toBe(1)
   expect((await sent('/sys/user/save')).id).toBe('P0002')

@@ -1,13 +1,24 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { answering, count, nativeShell, openScreen, page, requests, sent, silence } from '@/testing'
+import {
+  answering,
+  count,
+  labelled,
+  nativeShell,
+  networkError,
+  openScreen,
+  page,
+  passTime,
+  path,
+  requests,
+  sent,
+  silence,
+} from '@/testing'
 import { router } from '../services/router'
 import { $store } from '../services/store'
 import { currentUser } from '../services/user'
 
-const field = (name: string) => page.getByLabelText(name, { exact: true })
 const button = page.getByRole('button', { name: /^普通登录$|正在登录/ })
 const asked = () => count('/user/login')
-const path = () => router.currentRoute.value.path
 
 const user = {
   userName: '赵磊',
@@ -19,7 +30,7 @@ const user = {
 const accepted = { code: 200, data: 'token-1', data2: user }
 const refused = { code: 500, data: '密码错误' }
 const busy = { code: 300, data: '服务繁忙' }
-const lost = new TypeError('Failed to fetch')
+const lost = networkError()
 
 /** The login service answers one after the other; the last one stays. */
 function answers(...list: unknown[]) {
@@ -27,8 +38,8 @@ function answers(...list: unknown[]) {
 }
 
 async function signIn(name = 'zhaolei', password = '123456') {
-  await field('用户名').fill(name)
-  await field('密码').fill(password)
+  await labelled('用户名').fill(name)
+  await labelled('密码').fill(password)
   await button.click()
 }
 
@@ -36,7 +47,6 @@ beforeEach(() => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] })
   return () => vi.useRealTimers()
 })
-const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms)
 
 test.each([
   ['a refusal', [refused], 1, '用户认证失败，原因（密码错误）'],
@@ -55,15 +65,15 @@ test.each([
   await signIn('zhaolei', 'my secret')
   if (times > 1) {
     await expect.element(page.getByText('正在尝试第1次重连...')).toBeVisible()
-    await expect.element(field('密码')).toBeDisabled()
+    await expect.element(labelled('密码')).toBeDisabled()
   }
-  await pass(7000)
+  await passTime(7000)
   await expect.element(page.getByText(message)).toBeVisible()
   await page.getByText(message).click()
   expect(document.body.textContent).not.toContain('my secret')
   expect(asked()).toBe(times)
   expect(path()).toBe('/login')
-  await expect.element(field('密码')).toBeEnabled()
+  await expect.element(labelled('密码')).toBeEnabled()
 })
 
 test('a service that stays silent is given up after five seconds and asked again', async () => {
@@ -71,9 +81,9 @@ test('a service that stays silent is given up after five seconds and asked again
   answering('/user/login', silence)
   await signIn()
   await expect.poll(asked).toBe(1)
-  await pass(4900)
+  await passTime(4900)
   expect(page.getByText('正在尝试第1次重连...').query()).toBeNull()
-  await pass(200)
+  await passTime(200)
   await expect.element(page.getByText('正在尝试第1次重连...')).toBeVisible()
 })
 
@@ -81,16 +91,16 @@ test('the count of tries survives a refusal and starts again after the last fail
   await openScreen('Login')
   answers(busy, busy, refused, busy)
   await signIn()
-  await pass(5000)
+  await passTime(5000)
   await expect.element(page.getByText('用户认证失败，原因（密码错误）')).toBeVisible()
 
   await button.click()
-  await pass(7000)
+  await passTime(7000)
   await expect.element(page.getByText('用户认证失败，原因（服务繁忙）')).toBeVisible()
   expect(asked()).toBe(3 + 2)
 
   await button.click()
-  await pass(9000)
+  await passTime(9000)
   await expect.element(page.getByText('用户认证失败，原因（服务繁忙）')).toBeVisible()
   expect(asked()).toBe(5 + 4)
 })
@@ -126,8 +136,8 @@ test('a remembered login is filled in; the box forgets it, the next success reme
   localStorage.setItem('savePwd', '1')
   localStorage.setItem('username', 'sunyan')
   await openScreen('Login')
-  await expect.element(field('用户名')).toHaveValue('sunyan')
-  await expect.element(field('密码')).toHaveValue('123456')
+  await expect.element(labelled('用户名')).toHaveValue('sunyan')
+  await expect.element(labelled('密码')).toHaveValue('123456')
 
   await page.getByText('记住密码').click()
   expect([localStorage.getItem('savePwd'), localStorage.getItem('username')]).toEqual([null, null])
@@ -178,15 +188,15 @@ test('when the network returns, the token is renewed where the user is', async (
   await router.push('/ydxjPlan')
 
   network = '1,true,false'
-  await pass(2000)
+  await passTime(2000)
   expect(called('VPNPlugins.connectVPNUsernameAndPassword')).toEqual([])
   network = '0,true,false'
-  await pass(3000)
+  await passTime(3000)
   expect(called('VPNPlugins.connectVPNUsernameAndPassword')).toEqual([['', '']])
   expect(asked()).toBe(1)
 
   vpn = 'true,VPN初始化成功，点击登录按钮登录'
-  await pass(3000)
+  await passTime(3000)
   await expect.poll(() => $store.token).toBe('token-2')
   expect((await sent('/user/login')).username).toBe('zhaolei')
   expect(called('VPNPlugins.setToken').map((args) => (args as string[])[0])).toEqual(['token-1', 'token-2'])

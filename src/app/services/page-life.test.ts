@@ -1,7 +1,7 @@
 import { defineComponent, h, ref } from 'vue'
 import type { RouteRecordRaw } from 'vue-router'
 import { expect, test } from 'vitest'
-import { nativeShell, openScreen, page, shows, told } from '@/testing'
+import { nativeShell, networkError, openScreen, page, shows, told } from '@/testing'
 import { back, backTo, leave, open } from './navigation'
 import { dropScreens, screen, ScreenView, sheet, type ScreenLife, type SheetLife } from './page-life'
 import { router } from './router'
@@ -168,9 +168,7 @@ test('two quick taps on the arrow are one step back', async () => {
 })
 
 test('a page that cannot be loaded leaves the screen as it is and says so', async () => {
-  router.addRoute(
-    screen('/unloadable', { life: 'visit', page: () => Promise.reject(new TypeError('Failed to fetch')) }),
-  )
+  router.addRoute(screen('/unloadable', { life: 'visit', page: () => Promise.reject(networkError()) }))
   await openScreen('navigationNew')
   await open('unloadable')
   expect(router.currentRoute.value.name).toBe('navigationNew')

@@ -1,12 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { nativeShell, openScreen, page, signIn, told } from '@/testing'
+import { nativeShell, openScreen, page, path, signIn, told } from '@/testing'
 import { confirm } from './feedback'
 import { listenToPhone } from './phone-events'
 import { router } from './router'
 
 const press = () => document.dispatchEvent(new Event('backbutton'))
 const warning = page.getByText('再按一次退出')
-const path = () => router.currentRoute.value.path
 
 const stops: (() => void)[] = []
 

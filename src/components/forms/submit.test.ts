@@ -4,7 +4,18 @@ import { patrols } from '@/app/services/backends'
 import { back, discardForm, leave, open } from '@/app/services/navigation'
 import { screen } from '@/app/services/page-life'
 import { router } from '@/app/services/router'
-import { answering, count, holding, openScreen, page, pressBack, show, shows, told } from '@/testing'
+import {
+  answering,
+  count,
+  holding,
+  networkError,
+  openScreen,
+  page,
+  pressBack,
+  show,
+  shows,
+  told,
+} from '@/testing'
 import Page from '../frame/Page.vue'
 import { useAction, useSubmit, type Submission } from './submit'
 
@@ -105,7 +116,7 @@ test.each([
   ['left', pressBack, 1],
   ['given up', () => press('取消'), 0],
 ])('a form that did not get through and is %s', async (_, goAway, found) => {
-  answering('/save', new TypeError('Failed to fetch'))
+  answering('/save', networkError())
   await openForm(useSubmit)
   await press('上报')
   await told('网络请求失败!!!')

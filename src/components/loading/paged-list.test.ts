@@ -1,6 +1,6 @@
 import { defineComponent, h } from 'vue'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { page, show, told } from '@/testing'
+import { counted, page, show, told } from '@/testing'
 import { useFilter } from '../choices/filter'
 import PagedList from './PagedList.vue'
 import TabPages from '../frame/TabPages.vue'
@@ -9,7 +9,6 @@ import { patrolPage, shortPage, usePagedList, wholeList, type Rows } from './pag
 type Row = { id: number }
 const rows = (from: number, to: number): Row[] =>
   Array.from({ length: to - from }, (_, i) => ({ id: from + i }))
-const good = (data: unknown, count: number) => ({ code: 200, msg: 'SUCCESS', data, count }) as never
 
 /** A list in a small scrolling area */
 function showList(load: (pageNo: number) => Promise<Rows<Row>>, options = {}) {
@@ -34,7 +33,7 @@ test('each page is asked once, as the end comes into view, until the count is re
   const asked: number[] = []
   showList(async (pageNo) => {
     asked.push(pageNo)
-    return patrolPage(good(rows(pageNo * 7 - 7, Math.min(pageNo * 7, 23)), 23), pageNo, 7)
+    return patrolPage(counted(rows(pageNo * 7 - 7, Math.min(pageNo * 7, 23)), 23) as never, pageNo, 7)
   })
   await expect.element(page.getByText('第6行')).toBeInTheDocument()
   for (const last of ['第13行', '第20行', '第22行']) {
@@ -80,7 +79,7 @@ test('a lost connection ends the waiting and a tap goes on where the list stood'
   let fail = true
   const list = showList(async (pageNo) => {
     if (pageNo === 2 && fail) throw new Error('lost')
-    return shortPage(good(rows(pageNo * 12 - 12, pageNo === 1 ? 12 : 15), 0), 12)
+    return shortPage(counted(rows(pageNo * 12 - 12, pageNo === 1 ? 12 : 15), 0) as never, 12)
   })
   await expect.poll(() => list.rows.length).toBe(12)
   scrollDown()
@@ -94,7 +93,7 @@ test('a lost connection ends the waiting and a tap goes on where the list stood'
 test('a refused pull leaves the rows that stood there, and is no success', async () => {
   let refuse = false
   const list = showList(async (pageNo) =>
-    patrolPage(refuse ? { code: 500, msg: '服务维护中' } : good(rows(1, 4), 3), pageNo, 7),
+    patrolPage(refuse ? { code: 500, msg: '服务维护中' } : (counted(rows(1, 4), 3) as never), pageNo, 7),
   )
   await expect.element(page.getByText('第3行')).toBeVisible()
   refuse = true
@@ -115,7 +114,7 @@ test('a refused pull leaves the rows that stood there, and is no success', async
 test.each([
   ['refused', () => patrolPage({ code: 500, msg: '没有权限' }, 1, 7), '没有权限'],
   ['null', () => patrolPage(null, 1, 7), '网络请求失败!!!'],
-  ['without rows', () => patrolPage(good(null, 99), 1, 7), '暂无数据,请点击刷新'],
+  ['without rows', () => patrolPage(counted(null, 99) as never, 1, 7), '暂无数据,请点击刷新'],
 ])('a first page that is %s says so, and a tap asks again', async (_, answer, text) => {
   let asked = 0
   showList(async () => {

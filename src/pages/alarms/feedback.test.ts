@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import {
   answering,
+  button,
   camera,
   count,
   goodAnswer,
@@ -10,6 +11,7 @@ import {
   openScreen,
   page,
   photograph,
+  radio,
   sent,
   shows,
   told,
@@ -19,8 +21,6 @@ import {
 // These go through several screens each.
 vi.setConfig({ testTimeout: 45_000 })
 
-const button = (name: string) => page.getByRole('button', { name, exact: true })
-const radio = (name: string) => page.getByRole('radio', { name, exact: true })
 const pushed = page.getByRole('tab', { name: '推送处置' })
 const situation = page.getByRole('textbox', { name: '情况:' })
 

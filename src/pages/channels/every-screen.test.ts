@@ -1,8 +1,8 @@
 import { channels } from '@sandbox/areas/channels/state'
-import { deviceOf } from '@/pages/monitoring/testing'
 import { everyScreen } from '@/testing/every-screen'
 import routes from './routes'
 import { videoEntry } from './testing'
+import { deviceOf } from '@/testing'
 
 everyScreen(routes, () => {
   const { id, code, name, line } = deviceOf('010')

@@ -1,15 +1,17 @@
 import { expect, test } from 'vitest'
 import { day, dayAfter } from '@/app/services/dates'
-import { good, screenText, tap } from '@/pages/monitoring/testing'
 import {
   answering,
   choose,
   count,
+  good,
   openScreen,
   page,
   pressBack,
+  screenText,
   sent,
   shows,
+  tapLast,
   tapTwice,
   told,
   world,
@@ -36,7 +38,7 @@ async function lookInCity(route: string) {
   answering('getPicByLevel', (request: Request) =>
     good([{ equip_name: `at ${new URL(request.url).searchParams.get('id')}.` }]),
   )
-  await tap('全部地市')
+  await tapLast('全部地市')
   await page.getByRole('dialog').getByText(/云汉/).click()
 }
 
@@ -45,7 +47,7 @@ test('micro-cameras are walked five towers at a time, and only once that is aske
   await choose('全部线路', '甲线')
   expect(count('officeLevel=5')).toBe(0)
   for (const walked of [5, 10, 12]) {
-    await tap('加载更多')
+    await tapLast('加载更多')
     await expect.poll(cards).toBe(walked)
   }
   await told('没有更多了')
@@ -64,9 +66,9 @@ test('fire cameras are walked by ten as soon as a city is chosen', async () => {
 test('an ordered picture comes among those of the day, and the list is found again after a detail', async () => {
   await openScreen('perception')
   await page.getByRole('tab', { name: '微拍查询' }).click()
-  await tap('抓拍')
+  await tapLast('抓拍')
   await page.getByText('通道 三').click()
-  await tap('确定')
+  await tapLast('确定')
   await told('该装置没有此通道')
   await page.getByText('通道 二').click()
   await tapTwice(page.getByRole('button', { name: '确定' }))
@@ -74,16 +76,16 @@ test('an ordered picture comes among those of the day, and the list is found aga
   // The refused order, and this one
   expect(count('command/ic')).toBe(2)
   const { equipId } = await sent('command/ic')
-  await tap('取消')
+  await tapLast('取消')
 
-  await tap('查看历史照片')
+  await tapLast('查看历史照片')
   await expect.poll(() => count('getequippicandwarnpic')).toBe(1)
   expect(await sent('getequippicandwarnpic')).toEqual({ equip_id: equipId, startTime: day(), endTime: day() })
-  await tap('前一天')
+  await tapLast('前一天')
   await told(dayAfter(-1))
   await pressBack()
 
-  await tap('详情')
+  await tapLast('详情')
   await shows('percepDeatil')
   await expect.poll(() => sent('equipmentLedger')).toEqual({ keyId: equipId })
   const asked = count('getPicByLevel')
@@ -107,7 +109,7 @@ test('the sections of a channel make one card, which leads to its alarms in plai
   )
   await openScreen('channel')
   await expect.poll(screenText).toContain('12基/8公里 线路区段1 一段 线路区段2 二段 潮流 70 MW / 90MW')
-  await tap('告警')
+  await tapLast('告警')
   await told('吊车：近线')
   expect(screenText()).not.toContain('忽略')
   expect((await sent('getWarnList')).params).toEqual({
@@ -123,16 +125,16 @@ test("a device's pictures are turned by nine, and lead to its warnings", async (
   await openScreen('equipmentlistPic', {
     query: { enterType: '3', equip_name: '甲', key_id: 'd1', alarm_state: '0' },
   })
-  await tap('上一页')
+  await tapLast('上一页')
   await told('已到达第一页')
-  await tap('下一页')
-  await tap('下一页')
+  await tapLast('下一页')
+  await tapLast('下一页')
   await told('已到达最后一页')
   expect(count('getFileByEquid')).toBe(2)
 
   answering('getFileByEquid', good([], { count: 0 }))
-  await tap('查看照片1')
-  await tap('预警历史')
+  await tapLast('查看照片1')
+  await tapLast('预警历史')
   await told('甲预警')
   await told('暂无相关照片')
   expect(await sent('getFileByEquid')).toEqual({
@@ -149,9 +151,9 @@ test("a patroller's filter narrows both tabs, and the history is that of the pic
     good([{ key_id: 'd7', equip_name: '乙', file_url: '/pictures/1' }], { msg: 'SUCCESS', count: 1 }),
   )
   await openScreen('microlist')
-  await tap('筛选')
+  await tapLast('筛选')
   await choose('电压等级', '500kV')
-  await tap('确定')
+  await tapLast('确定')
   await expect.poll(() => count('getPicRealList')).toBe(4)
   const voltageId = world.province.voltages.find(({ name }) => name === '500kV')!.code
   const asked = { pageNo: '1', pageSize: '7', company_id: '', voltageId, lineId: '', towerId: '' }
@@ -160,8 +162,8 @@ test("a patroller's filter narrows both tabs, and the history is that of the pic
     { ...asked, alarm_state: '0' },
   ])
 
-  await tap('乙')
-  await tap('拍照历史')
+  await tapLast('乙')
+  await tapLast('拍照历史')
   await told('乙拍照')
   expect(await sent('getFileByEquid')).toMatchObject({ alarm_state: '0', equip_id: 'd7' })
   await pressBack()

@@ -5,27 +5,28 @@ import { day } from '@/app/services/dates'
 import { open } from '@/app/services/navigation'
 import {
   answering,
+  button,
   camera,
+  card,
   choose,
   count,
+  fieldWith,
+  good,
   holding,
   jpeg,
   nativeShell,
+  networkError,
   openScreen,
   page,
   picturesShown,
-  requests,
+  requestsTo,
   sent,
   shows,
   told,
   world,
 } from '@/testing'
 
-const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
-const field = (name: string) => page.getByRole('textbox', { name })
-const card = (text = ':') => page.getByRole('article').filter({ hasText: text }).first()
 const dialog = page.getByRole('dialog')
-const good = (data: unknown) => ({ code: 200, data })
 const drawn = (nth: number) => document.querySelectorAll('.chart')[nth]?.textContent
 
 /** The first row of the lists, over a highway and with one photo of the whole */
@@ -57,10 +58,10 @@ test('a changed crossing is in both lists and the figures with its texts unharme
   await button('修改').first().click()
   await choose('跨越物类型', '高速铁路')
   await choose('PMS跨越档小号侧杆塔', tower.number)
-  await expect.element(field('小号侧经度')).toHaveValue(tower.lng.toFixed(6))
-  await field('被跨越物名称').fill(name)
-  await field('跨越段导线型号').fill(conductor)
-  await field('备注').fill(remark)
+  await expect.element(fieldWith('小号侧经度')).toHaveValue(tower.lng.toFixed(6))
+  await fieldWith('被跨越物名称').fill(name)
+  await fieldWith('跨越段导线型号').fill(conductor)
+  await fieldWith('备注').fill(remark)
   await save()
   await shows('strideListNew')
   expect(await sent('tripleSpan/save')).toEqual({
@@ -96,7 +97,7 @@ test('a new line empties towers, texts and positions together, and nothing is sa
   const { saved } = await edit()
   await choose('市公司', '云汉公司')
   await expect.element(button(/请选择县公司/)).toBeVisible()
-  await expect.element(field('小号侧经度')).toHaveValue(saved.start_tower_lon)
+  await expect.element(fieldWith('小号侧经度')).toHaveValue(saved.start_tower_lon)
   const voltage = holding('getLineInfo')
   await choose('PMS线路', '220kV城南一线')
   await button('修改').click()
@@ -159,7 +160,7 @@ test('a record without a unit id finds it by name; one without tower ids keeps i
     tension_type: '2',
   })
   await choose('PMS线路', '220kV城南一线')
-  await expect.element(field('小号侧经度')).toHaveValue('')
+  await expect.element(fieldWith('小号侧经度')).toHaveValue('')
   await expect.element(page.getByText('#7').first()).not.toBeInTheDocument()
 })
 
@@ -183,7 +184,7 @@ const ofSize = (bytes: number) => {
 
 test.each([
   ['refused', '相册', camera, { code: 500, msg: '存储已满', count: 9 }, '图片上传失败'],
-  ['lost', '相册', camera, new TypeError('Failed to fetch'), '图片上传失败'],
+  ['lost', '相册', camera, networkError(), '图片上传失败'],
   ['broken', '拍照', camera, () => new Response('', { status: 502 }), '图片上传失败：服务器返回 502'],
   ['too large', '拍照', ofSize(8 * 1024 * 1024 + 1), { count: 9 }, '图片超过8M'],
 ])('a photo that is %s is not counted', async (_, source, phone, answer, words) => {
@@ -226,7 +227,7 @@ test('photos are stored and deleted at once, each in its group, and the list cou
   await button('关闭').click()
   await expect.element(whole).toHaveTextContent('已上传 0 张')
   await button('取消').last().click()
-  await expect.element(card()).toHaveTextContent('现场照片(2张)')
+  await expect.element(card(':')).toHaveTextContent('现场照片(2张)')
 }, 60_000)
 
 test.each([
@@ -239,19 +240,19 @@ test.each([
     first().saved.remark = '原样'
     await openScreen('strideListNew')
     await button('修改').first().click()
-    await field('备注').fill('已改双串')
+    await fieldWith('备注').fill('已改双串')
     const upload = holding('uploadFile')
     await whole.getByLabelText('拍照').click()
     await expect.poll(() => count('uploadFile')).toBe(1)
     await button(way).last().click()
-    await expect.element(card()).toHaveTextContent('现场照片(1张)')
+    await expect.element(card(':')).toHaveTextContent('现场照片(1张)')
     const list = holding('tripleSpan/page')
     upload.release()
     await told('加载中...')
     for (const name of ['删除', '修改']) await expect.element(button(name).first()).toBeDisabled()
     list.release()
     await button('修改').first().click()
-    await expect.element(field('备注')).toHaveValue(remark)
+    await expect.element(fieldWith('备注')).toHaveValue(remark)
     await expect.element(whole).toHaveTextContent('已上传 2 张')
   },
   60_000,
@@ -347,9 +348,9 @@ test("the older list has its own codes and leads to a crossing's devices, of whi
 
 test('the days of the dangers count once their end is chosen, and the unit travels by its id', async () => {
   await openScreen('strideYhList')
-  await expect.element(card()).toBeVisible()
+  await expect.element(card(':')).toBeVisible()
   const firstPages = async () => {
-    const all = requests.filter(({ line }) => line.includes('triple/hidden/page'))
+    const all = requestsTo('triple/hidden/page')
     return (await Promise.all(all.map(({ request }) => request.clone().json()))).filter(
       ({ pageNo }) => pageNo === 1,
     )

@@ -1,12 +1,18 @@
 import { expect, test } from 'vitest'
-import { router } from '@/app/services/router'
-import { camera, choose, nativeShell, openScreen, page, photograph, world } from '@/testing'
+import {
+  button,
+  camera,
+  choose,
+  nativeShell,
+  openScreen,
+  page,
+  path,
+  photograph,
+  seen,
+  world,
+} from '@/testing'
 import { defectsOf } from '@sandbox/areas/defects/state'
 import { patrolsOf } from '@sandbox/areas/patrol/state'
-
-const path = () => router.currentRoute.value.path
-const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
-const shown = (text: string | RegExp) => expect.element(page.getByText(text).first()).toBeVisible()
 
 /** The numbers beside the four states, as the list shows them when it is opened */
 async function counts() {
@@ -44,11 +50,11 @@ test('a defect found on patrol is reviewed, eliminated and closed, and every cou
   await button('保存').click()
 
   await expect.poll(path).toBe('/spectionUp')
-  await shown(/绝缘子.+伞裙.+破损/)
+  await seen(/绝缘子.+伞裙.+破损/)
   await button('巡视上报').click()
   await expect.poll(() => patrolsOf(world)[0].defectIds).toEqual([defectsOf(world)[0].id])
   await openScreen('PatroDetail', { query: { id: patrolsOf(world)[0].id } })
-  await shown(/绝缘子.+伞裙.+破损/)
+  await seen(/绝缘子.+伞裙.+破损/)
   expect(await counts()).toEqual([before[0] + 1, before[1], before[2], before[3]])
 
   const { id } = defectsOf(world)[0]
@@ -56,7 +62,7 @@ test('a defect found on patrol is reviewed, eliminated and closed, and every cou
   await choose('缺陷类型', '本体缺陷')
   await button('保存').click()
   await expect.poll(path).toBe('/defectDetail')
-  await shown('消缺中')
+  await seen('消缺中')
   expect(await counts()).toEqual([before[0], before[1] + 1, before[2], before[3]])
 
   await act('sunyan', id, '处理跟踪')
@@ -83,7 +89,7 @@ test('a defect found on patrol is reviewed, eliminated and closed, and every cou
   expect(await counts()).toEqual([before[0], before[1], before[2], before[3] + 1])
 
   await openScreen('defectDetail', { as: 'chenli', query: { id } })
-  await shown('审核结果：同意消缺')
+  await seen('审核结果：同意消缺')
   const history = [...document.querySelectorAll('ol strong')].map((one) => one.textContent?.trim())
   expect(history.map((who) => who?.split(/\s+/)[1])).toEqual(['陈丽', '孙岩', '赵磊', '孙岩', '孙岩', '赵磊'])
   await expect.element(button('处理')).not.toBeInTheDocument()

@@ -3,6 +3,7 @@ import { useFindings } from '@/app/services/findings'
 import { router } from '@/app/services/router'
 import {
   answering,
+  button,
   camera,
   choose,
   count,
@@ -10,6 +11,7 @@ import {
   nativeShell,
   openScreen,
   page,
+  path,
   photograph,
   requests,
   sent,
@@ -17,9 +19,6 @@ import {
   world,
 } from '@/testing'
 import { defectsOf } from '@sandbox/areas/defects/state'
-
-const path = () => router.currentRoute.value.path
-const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
 
 beforeEach(() => {
   nativeShell({

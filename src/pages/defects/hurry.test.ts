@@ -4,10 +4,12 @@ import { defectsOf } from '@sandbox/areas/defects/state'
 import { open } from '@/app/services/navigation'
 import {
   answering,
+  button,
   camera,
   count,
   holding,
   nativeShell,
+  networkError,
   openScreen,
   page,
   photograph,
@@ -24,7 +26,6 @@ const inState = (state: string) =>
       status === state && world.province.line(tower.lineId)!.team === world.province.person('zhaolei')!.team
     )
   })
-const button = (name: string) => page.getByRole('button', { name, exact: true })
 const text = page.getByRole('textbox')
 
 /** The follow-up form of a defect, over the list, with something typed */
@@ -102,7 +103,7 @@ test('what fails after leaving is named, and kept as it was typed for its own de
 
 test('a form that did not get through waits for a better line; left again without a try, it is given up', async () => {
   const again = await followUp()
-  answering('addDefectDispose', new TypeError('Failed to fetch'))
+  answering('addDefectDispose', networkError())
   await button('确认').click()
   await told('网络请求失败!!!')
   for (const typed of ['已更换', '']) {

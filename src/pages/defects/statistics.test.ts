@@ -3,10 +3,14 @@ import { expect, test } from 'vitest'
 import { router } from '@/app/services/router'
 import {
   answering,
+  button,
+  buttonWith,
+  chartTexts,
   choose,
   count,
   openScreen,
   page,
+  path,
   picturesShown,
   requests,
   sent,
@@ -16,19 +20,11 @@ import {
 // Loaded ahead, so that the first chart does not wait for a busy machine.
 import '@/components/charts/engine'
 
-const path = () => router.currentRoute.value.path
-const button = (name: string | RegExp) => page.getByRole('button', { name })
-/** What is written in the charts, card by card */
-const texts = (card: string) =>
-  [...document.querySelectorAll('.card')]
-    .filter((one) => one.querySelector('h2')?.textContent === card)
-    .flatMap((one) => [...one.querySelectorAll('svg text')])
-    .map((text) => text.textContent)
 const today = dayjs().format('YYYY-MM-DD')
 
 test('a period is asked of the grades and the companies only, and stays over a visit to the list', async () => {
   await openScreen('defect', { as: 'admin' })
-  await expect.poll(() => texts('按运维单位统计')).toContain('云汉公司')
+  await expect.poll(() => chartTexts('按运维单位统计')).toContain('云汉公司')
   expect(await sent('getNumberOfCategories')).toEqual({ 'connection-from': 'app', type: '2', dateType: '2' })
   expect(await sent('dangerRangeData')).toEqual({
     'connection-from': 'app',
@@ -41,13 +37,13 @@ test('a period is asked of the grades and the companies only, and stays over a v
   const year = (await sent('dangerRangeData')).firstDateStr
   expect([year, (await sent('getNumberOfCategories')).dateType]).toEqual([`${today.slice(0, 4)}-01-01`, '3'])
   const total = document.querySelectorAll('.periods strong')[6].textContent
-  await expect.poll(() => texts('缺陷总览')).toContain(total)
+  await expect.poll(() => chartTexts('缺陷总览')).toContain(total)
 
-  await button('详情').click()
+  await buttonWith('详情').click()
   await expect.poll(path).toBe('/defectList')
   router.back()
   await expect.poll(path).toBe('/defect')
-  await expect.poll(() => texts('缺陷总览')).toContain(total)
+  await expect.poll(() => chartTexts('缺陷总览')).toContain(total)
   const asked = ['dangerRangeTitle', 'monthDangerDataDS', 'getNumberOfCategories', 'dangerRangeData'].map(
     count,
   )
@@ -65,9 +61,9 @@ test('no period’s figures stay under the name of the next, when that cannot be
   })
   await openScreen('defect', { as: 'admin' })
   await expect
-    .poll(() => texts('缺陷总览'))
+    .poll(() => chartTexts('缺陷总览'))
     .toEqual(expect.arrayContaining(['0', '危急 0', '严重 0', '一般 0']))
-  await expect.poll(() => texts('按运维单位统计')).toEqual(expect.arrayContaining(['3', '0']))
+  await expect.poll(() => chartTexts('按运维单位统计')).toEqual(expect.arrayContaining(['3', '0']))
   // Colours go by order, whichever grades there are.
   const colors = [...document.querySelectorAll<HTMLElement>('.legend li')].map(
     (one) => `${one.textContent} ${one.style.getPropertyValue('--color')}`,
@@ -96,7 +92,7 @@ test('the list takes its filter over with “确定”, and starts afresh from t
     data: (await request.json()).pageNo === 1 ? rows : [],
   }))
   await openScreen('defect', { as: 'admin' })
-  await button('详情').click()
+  await buttonWith('详情').click()
   await expect.element(page.getByText('1、云汉公司:±800kV云汉线#01杆', { exact: true })).toBeVisible()
   document.querySelectorAll('article')[11].scrollIntoView()
   await expect.element(page.getByText('没有更多了')).toBeInTheDocument()
@@ -111,16 +107,16 @@ test('the list takes its filter over with “确定”, and starts afresh from t
       '"onFinish":"","startDate":"","endDate":""}',
   )
 
-  await button('筛选').click()
+  await buttonWith('筛选').click()
   await choose('运维单位', '云汉公司')
   await choose('电压等级', '500kV')
   await choose('运维单位', '青川公司')
-  await expect.element(button('电压等级： 电压等级')).toBeVisible()
+  await expect.element(buttonWith('电压等级： 电压等级')).toBeVisible()
   await button(/时间区段/).click()
-  await button('完成').click()
+  await buttonWith('完成').click()
   await expect.element(button(/时间区段/)).toHaveTextContent(dayjs().format('M/D - M/D'))
   expect(count('defectPage')).toBe(2)
-  await button('确定').click()
+  await buttonWith('确定').click()
   await expect.poll(() => count('defectPage')).toBe(3)
   const company = (await sent('defectPage')).companyId
   expect(company).toMatch(/^C/)
@@ -133,7 +129,7 @@ test('the list takes its filter over with “确定”, and starts afresh from t
   expect(count('defectPage')).toBe(3)
   router.back()
   await expect.poll(path).toBe('/defect')
-  await button('详情').click()
+  await buttonWith('详情').click()
   await expect.poll(() => count('defectPage')).toBe(4)
   expect((await sent('defectPage')).companyId).toBe('')
 })
@@ -141,7 +137,7 @@ test('the list takes its filter over with “确定”, and starts afresh from t
 test('a defect’s photos lie below the gateway; a record that cannot be read is asked for again', async () => {
   answering('getDefectRecord', { code: 500 })
   await openScreen('defectDetails', { as: 'admin', query: { id: 'D0001' } })
-  const retry = button('加载失败，点击重试')
+  const retry = buttonWith('加载失败，点击重试')
   await expect.element(retry).toBeVisible()
   answering('getDefectRecord', {
     code: 200,

@@ -2,12 +2,14 @@ import { describe, expect, test } from 'vitest'
 import { router } from '@/app/services/router'
 import {
   answering,
+  button,
   camera,
   choose,
   count,
   nativeShell,
   openScreen,
   page,
+  path,
   photograph,
   sent,
   told,
@@ -16,8 +18,6 @@ import {
 import { defectsOf } from '@sandbox/areas/defects/state'
 import { dangersOf } from '@sandbox/areas/hidden-dangers/state'
 
-const path = () => router.currentRoute.value.path
-const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
 const withStatus = (status: string) => defectsOf(world).find((defect) => defect.status === status)!
 
 test.each([

@@ -2,9 +2,12 @@ import { expect, test } from 'vitest'
 import { day } from '@/app/services/dates'
 import {
   answering,
+  button,
+  cards,
   choose,
   chooseToday,
   count,
+  fieldWith,
   goodAnswer,
   holding,
   holdPhone,
@@ -12,26 +15,18 @@ import {
   page,
   photograph,
   pressBack,
+  refused,
+  route,
   sent,
   shows,
+  tab,
   told,
   world,
 } from '@/testing'
 import { defectsOf } from '@sandbox/areas/defects/state'
 import { plansOf } from '@sandbox/areas/detection/state'
 import { missingInReadings } from './temperatures'
-import {
-  button,
-  cards,
-  field,
-  fieldPhone,
-  fill,
-  photographIn,
-  refused,
-  reportDefect,
-  route,
-  tab,
-} from './testing'
+import { fieldPhone, fill, photographIn, reportDefect } from './testing'
 
 const long = { timeout: 45_000 }
 
@@ -134,8 +129,8 @@ test('an infrared record survives a look at a defect and a refusal, and is sent 
       .nth(at)
       .click()
     await page.getByRole('dialog').getByText(site).click()
-    await field('连接器温度').nth(at).fill(`3${at}.50`)
-    await field('导线温度').nth(at).fill('8')
+    await fieldWith('连接器温度').nth(at).fill(`3${at}.50`)
+    await fieldWith('导线温度').nth(at).fill('8')
   }
   await button('删除').first().click()
   await button('确认').click()
@@ -170,7 +165,7 @@ test('a defect of a form that was left by the back key travels with no other rec
 
   for (const nth of [1, 0]) {
     await button('立即检测').nth(nth).click()
-    await expect.element(field('天气')).toHaveValue('')
+    await expect.element(fieldWith('天气')).toHaveValue('')
     await measureGrounding()
     await button('检测上报').click()
     await shows('DetectionTask')
@@ -218,15 +213,16 @@ test.each<{ name: string; typed: Record<string, string>; saving: string }>([
 
     for (const [id, as] of [['b'], ['a', 'zhaolei']]) {
       await start(id, as)
-      await expect.element(field(firstField)).toHaveValue('')
+      await expect.element(fieldWith(firstField)).toHaveValue('')
     }
     await start('a')
-    for (const [label, text] of Object.entries(typed)) await expect.element(field(label)).toHaveValue(text)
+    for (const [label, text] of Object.entries(typed))
+      await expect.element(fieldWith(label)).toHaveValue(text)
     await button(/^(检测上报|提交)$/).click()
     await expect.poll(() => route().name).not.toBe(name)
     expect((await sent(saving)).defectIds).toContain(defectsOf(world)[0].id)
     await start('a')
-    await expect.element(field(firstField)).toHaveValue('')
+    await expect.element(fieldWith(firstField)).toHaveValue('')
   },
 )
 
@@ -335,7 +331,7 @@ test(
       .getByText('立即检测')
       .click()
     await told('未完成：网络请求失败!!!')
-    await expect.element(field('天气')).toHaveValue('晴')
+    await expect.element(fieldWith('天气')).toHaveValue('晴')
   },
 )
 

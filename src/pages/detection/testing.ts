@@ -1,13 +1,16 @@
 /** What the tests of detection and grounding do alike. */
 import { expect } from 'vitest'
-import { router } from '@/app/services/router'
-import { camera, choose, nativeShell, page, photograph, shows, told } from '@/testing'
-
-export const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
-export const tab = (name: string) => page.getByRole('tab', { name })
-export const field = (name: string) => page.getByRole('textbox', { name })
-export const cards = () => page.getByRole('article')
-export const route = () => router.currentRoute.value
+import {
+  button,
+  camera,
+  choose,
+  fieldWith,
+  nativeShell,
+  photoCount,
+  photograph,
+  route,
+  shows,
+} from '@/testing'
 
 export const fieldPhone = () =>
   nativeShell({
@@ -16,22 +19,15 @@ export const fieldPhone = () =>
   })
 
 export async function fill(texts: Record<string, string>) {
-  for (const [name, text] of Object.entries(texts)) await field(name).fill(text)
-}
-
-/** Taps a form's button, which answers with a gap. */
-export async function refused(name: string, words: string) {
-  await button(name).click()
-  await told(words)
+  for (const [name, text] of Object.entries(texts)) await fieldWith(name).fill(text)
 }
 
 /** A photo in one of a form's several fields, counted from 0 */
 export async function photographIn(group: number) {
-  const photos = () => page.getByLabelText('删除照片').elements().length
-  const before = photos()
+  const before = photoCount()
   await button('点击拍照').nth(group).click()
   await button('拍照').last().click()
-  await expect.poll(photos).toBe(before + 1)
+  await expect.poll(photoCount).toBe(before + 1)
 }
 
 /** Reports a defect from the form that is shown, and is back on it. */
@@ -43,7 +39,7 @@ export async function reportDefect() {
   await choose('缺陷部位', '伞裙')
   await choose('缺陷描述', '破损')
   await choose('缺陷等级', '严重')
-  await field('缺陷说明').fill('伞裙破损 2 片')
+  await fieldWith('缺陷说明').fill('伞裙破损 2 片')
   await photograph()
   await button('保存').click()
   await shows(form)

@@ -1,9 +1,20 @@
 import { expect, test } from 'vitest'
 import { day, dayAfter } from '@/app/services/dates'
-import { answering, choose, count, holding, openScreen, page, sent, shows, told } from '@/testing'
+import {
+  answering,
+  button,
+  buttonWith,
+  choose,
+  count,
+  holding,
+  openScreen,
+  page,
+  sent,
+  shows,
+  told,
+} from '@/testing'
 import { faultCurve } from './api'
 
-const button = (name: string | RegExp) => page.getByRole('button', { name })
 const asked = async () => (await sent('distributed/page')).params
 const place = (officeLevel: number, ids = {}) => ({
   officeLevel,
@@ -17,7 +28,7 @@ const drawn = () => document.querySelector('.drawing:not(.gone)')
 test('unit, line and tower each ask on their level; a tower lists its devices, each with its own curve', async () => {
   await openScreen('faultDistributed', { as: 'admin' })
   await expect.poll(asked).toMatchObject(place(1))
-  await button('加载更多').click()
+  await buttonWith('加载更多').click()
   await expect.poll(() => page.getByRole('article').elements()).toHaveLength(10)
 
   await choose('运维单位', '云汉公司')
@@ -58,7 +69,7 @@ test('the title counts by the root, and only the units that head the tree are of
   answering('getDistributedTree', { code: 200, data })
   await openScreen('faultDistributed', { as: 'admin' })
   await told('分布式故障(9/12)')
-  await button('运维单位').click()
+  await buttonWith('运维单位').click()
   await told('甲公司')
   await expect.element(page.getByText('乙公司')).not.toBeInTheDocument()
 })
@@ -87,8 +98,8 @@ test.each([
   answering('getDistributedDetails', { code: 200, data: { use_flag } })
   await openScreen('faultDeatile', { record: { key_id: '1' } })
   await told('暂无数据')
-  if (!words) return void (await expect.element(button('装置详情')).not.toBeInTheDocument())
-  await button('装置详情').click()
+  if (!words) return void (await expect.element(buttonWith('装置详情')).not.toBeInTheDocument())
+  await buttonWith('装置详情').click()
   await told(words)
 })
 
@@ -108,12 +119,12 @@ test('recordings are searched on "搜索" and when a box is emptied; the title k
   await expect.poll(() => count('getFaultRecordData')).toBe(3)
 
   await button(/时间区段/).click()
-  await button('完成').click()
+  await buttonWith('完成').click()
   await expect
     .poll(() => sent('getFaultRecordData'))
     .toMatchObject({ beginTime: `${day()} 00:00:00`, endTime: `${day()} 23:59:59` })
   await told('故障录波(2)')
-  await button('故障简报').click()
+  await buttonWith('故障简报').click()
   await told('12ms')
   expect(page.getByText('未知').elements()).toHaveLength(2)
 })

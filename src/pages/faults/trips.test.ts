@@ -4,6 +4,8 @@ import { day } from '@/app/services/dates'
 import { back, open } from '@/app/services/navigation'
 import {
   answering,
+  button,
+  buttonWith,
   camera,
   choose,
   count,
@@ -11,13 +13,13 @@ import {
   nativeShell,
   openScreen,
   page,
+  photoCount,
   sent,
   shows,
   told,
   world,
 } from '@/testing'
 
-const button = (name: string | RegExp) => page.getByRole('button', { name })
 const asked = async () => (await sent('getManualPmsGzInfo')).params
 
 test('the figures lead to the list with the voltage that was switched last', async () => {
@@ -28,9 +30,9 @@ test('the figures lead to the list with the voltage that was switched last', asy
   expect(document.querySelector('.month img, .month [onclick]')).toBeNull()
   expect(await sent('secondfloor/faultTrip')).toMatchObject({ year: '', dydj: '25' })
 
-  await button('≥220kV').last().click()
+  await buttonWith('≥220kV').last().click()
   await expect.poll(() => count('secondfloor/faultTrip')).toBe(4)
-  await expect.element(button('≥35kV').first()).toHaveAttribute('aria-pressed', 'true')
+  await expect.element(buttonWith('≥35kV').first()).toHaveAttribute('aria-pressed', 'true')
   await button(/2024年2月/).click()
   await expect
     .poll(asked)
@@ -38,7 +40,7 @@ test('the figures lead to the list with the voltage that was switched last', asy
 
   // The overview's switch counts for all cards, also where it stands already.
   back()
-  await button('≥35kV').first().click()
+  await buttonWith('≥35kV').first().click()
   await expect.poll(() => count('secondfloor/faultTrip')).toBe(7)
   expect(await sent('secondfloor/faultTrip')).toMatchObject({ year: day().slice(0, 4), dydj: '25' })
   await button(/本日跳闸/).click()
@@ -48,12 +50,12 @@ test('the figures lead to the list with the voltage that was switched last', asy
 test('the list asks without days at first, and with its choices on "确定"', async () => {
   await openScreen('faultTripDetails', { as: 'admin' })
   await expect.poll(asked).toEqual({ dydjs: '', ywdw: '', dydjType: '', gzly: '', sftz: '', sfty: '' })
-  await button('筛选').click()
+  await buttonWith('筛选').click()
   await choose('电压等级：', '≥220kV')
   await choose('运维单位：', '云汉公司')
   await choose('故障类型：', '停运')
   await choose('故障来源：', 'pms')
-  await button('确定').click()
+  await buttonWith('确定').click()
   await expect
     .poll(asked)
     .toEqual({ dydjs: '33', ywdw: 'C01', dydjType: '33', gzly: '0', sftz: '', sfty: '2' })
@@ -67,13 +69,12 @@ async function fillIn() {
   await choose('电压等级', '500kV')
   await choose('重合闸动作', '重合闸未成功')
   await choose('线路名称', line().fullName)
-  await button('跳闸时间').click()
-  await button('确认').click()
+  await buttonWith('跳闸时间').click()
+  await buttonWith('确认').click()
   await page.getByLabelText('具体时分秒选择').getByRole('button', { name: '确认' }).click()
-  await expect.element(button('跳闸时间')).toHaveTextContent(`${day()} 00:00:00`)
+  await expect.element(buttonWith('跳闸时间')).toHaveTextContent(`${day()} 00:00:00`)
 }
-const addPhoto = () => button('上传图片').click()
-const photos = () => page.getByLabelText('删除照片').elements().length
+const addPhoto = () => buttonWith('上传图片').click()
 
 test('an entered trip is in the list, in the figures and in its portrait, and its line is out of load', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date().setHours(3), shouldAdvanceTime: true })
@@ -81,8 +82,8 @@ test('an entered trip is in the list, in the figures and in its portrait, and it
   await openScreen('faultTrip', { as: 'admin' })
   await expect.element(button(/本日跳闸/)).toHaveTextContent(/^2/)
   await button(/本日跳闸/).click()
-  await button('新增故障').click()
-  await button('保存').click()
+  await buttonWith('新增故障').click()
+  await buttonWith('保存').click()
   await told('请选择运维单位')
 
   await fillIn()
@@ -91,8 +92,8 @@ test('an entered trip is in the list, in the figures and in its portrait, and it
   await choose('跳闸原因2', '绕击')
   await addPhoto()
   await told('图片上传成功')
-  await button('生成详情').click()
-  await button('保存').click()
+  await buttonWith('生成详情').click()
+  await buttonWith('保存').click()
   await shows('faultTripDetails')
   const [year, month, date] = day().split('-')
   const gzqk = `${year}年${month}月${date}日00时00分00秒,云汉公司500kV云青一线线路因雷击、绕击原因跳闸,重合闸未成功。`
@@ -116,8 +117,8 @@ test('an entered trip is in the list, in the figures and in its portrait, and it
 
   await open('LineList')
   await page.getByPlaceholder('请输入线路名称').fill(line().fullName)
-  await expect.poll(() => button('线路画像').elements()).toHaveLength(1)
-  await button('线路画像').click()
+  await expect.poll(() => buttonWith('线路画像').elements()).toHaveLength(1)
+  await buttonWith('线路画像').click()
   await expect.element(page.getByRole('listitem').filter({ hasText: '潮流负荷' })).toHaveTextContent('0/0.0%')
   await expect.element(page.getByRole('listitem').filter({ hasText: '运检指标' })).toHaveTextContent('1/1')
 })
@@ -131,12 +132,12 @@ test('a later voltage or county keeps a line that has it and drops any other; th
 
   const lines = holding('getLineSelectByYwdw')
   await choose('电压等级', '220kV')
-  await button('保存').click()
+  await buttonWith('保存').click()
   await told('正在获取线路信息，请稍候')
-  await expect.element(button('线路名称')).toHaveTextContent(line().fullName)
+  await expect.element(buttonWith('线路名称')).toHaveTextContent(line().fullName)
   lines.release()
-  await expect.element(button('线路名称')).toHaveTextContent('请选择线路')
-  await expect.element(button('起始杆塔')).toHaveTextContent('请选择')
+  await expect.element(buttonWith('线路名称')).toHaveTextContent('请选择线路')
+  await expect.element(buttonWith('起始杆塔')).toHaveTextContent('请选择')
   expect(count('saveManualGz')).toBe(0)
 })
 
@@ -148,18 +149,18 @@ test('a trip is never saved without the photos that are shown: they share one id
   await addPhoto()
   await expect.poll(() => count('uploadFaultFile2')).toBe(1)
   await addPhoto()
-  await button('保存').click()
+  await buttonWith('保存').click()
   await told('照片正在上传，请稍候')
   uploads.release()
-  await expect.poll(photos).toBe(2)
+  await expect.poll(photoCount).toBe(2)
 
   const saving = holding('saveManualGz')
   saving.release({ code: 500, msg: '维护中' })
-  await button('保存').click()
+  await buttonWith('保存').click()
   await told('网络请求失败!!!')
-  expect(photos()).toBe(2)
+  expect(photoCount()).toBe(2)
   holding('saveManualGz').release()
-  await button('保存').click()
+  await buttonWith('保存').click()
   await told('新增成功')
   const { id } = tripsOf(world).find(({ entered }) => entered)!
   expect(tripPhotosOf(world).map(({ gz_id }) => gz_id)).toEqual([id, id])
@@ -176,29 +177,29 @@ test('an upload without photos is no success, and a deleted photo does not come 
   await addPhoto()
   answering('deleteFaultFile', { code: 500 })
   await page.getByLabelText('删除照片').click()
-  await button('确认').click()
+  await buttonWith('确认').click()
   await told('网络请求失败!!!')
   const [{ key_id, file_path_o, gz_id }] = tripPhotosOf(world)
   expect(await sent('deleteFaultFile')).toMatchObject({ ids: key_id, file_path_o, gz_id })
-  expect(photos()).toBe(0)
+  expect(photoCount()).toBe(0)
   await addPhoto()
-  await expect.poll(photos).toBe(1)
+  await expect.poll(photoCount).toBe(1)
   expect(tripPhotosOf(world)).toHaveLength(2)
 })
 
 test('a trip that is accepted while the deletion of a photo hangs does not come back', async () => {
   nativeShell(camera)
   await openScreen('faultTripDetails', { as: 'admin' })
-  await button('新增故障').click()
+  await buttonWith('新增故障').click()
   await fillIn()
   await addPhoto()
   const deletion = holding('deleteFaultFile')
   await page.getByLabelText('删除照片').click()
-  await button('确认').click()
-  await button('保存').click()
+  await buttonWith('确认').click()
+  await buttonWith('保存').click()
   await shows('faultTripDetails')
   deletion.lose()
   await told('新增故障：网络请求失败!!!')
-  await button('新增故障').click()
-  await expect.element(button('跳闸时间')).toHaveTextContent('请选择跳闸时间')
+  await buttonWith('新增故障').click()
+  await expect.element(buttonWith('跳闸时间')).toHaveTextContent('请选择跳闸时间')
 })

@@ -2,13 +2,26 @@ import { expect, test } from 'vitest'
 import { dangersOf } from '@sandbox/areas/hidden-dangers/state'
 import { patrolsOf } from '@sandbox/areas/patrol/state'
 import { patrols } from '@/app/services/backends'
-import { camera, choose, nativeShell, openScreen, photograph, sent, shows, world } from '@/testing'
-import { act, button, field, pick, shown, tabs } from './testing'
+import {
+  button,
+  camera,
+  choose,
+  fieldWith,
+  nativeShell,
+  openScreen,
+  photograph,
+  seen,
+  sent,
+  shows,
+  tabTitles,
+  world,
+} from '@/testing'
+import { act, pick } from './testing'
 
 /** The numbers beside the four states, as the list shows them when it is opened */
 async function counts() {
   await openScreen('HiddenManagement')
-  const numbers = () => tabs().flatMap((tab) => tab.match(/\d+/)?.map(Number) ?? [])
+  const numbers = () => tabTitles().flatMap((tab) => tab.match(/\d+/)?.map(Number) ?? [])
   await expect.poll(() => numbers().length).toBe(4)
   return numbers()
 }
@@ -26,25 +39,25 @@ test('a danger found on patrol is filed, investigated, followed up and closed, a
   await choose('电压等级', '220kV')
   await choose('线路名称', '220kV城南一线')
   await choose('杆塔名称', '#005')
-  await shown('城南路 86 号')
+  await seen('城南路 86 号')
   await button(/新增隐患/).click()
   await button('终点').click()
   await pick('#006')
   await choose('隐患大类', '异物短路')
   await choose('隐患小类', '气球')
   await choose('隐患等级', '严重')
-  await field('隐患说明').fill('庆典气球距边线 10 m')
+  await fieldWith('隐患说明').fill('庆典气球距边线 10 m')
   await photograph()
   await button('保存').click()
 
   await shows('spectionUp')
   expect(await sent('saveHiddenDanger')).toMatchObject({ address: '城南路 86 号', GB_latitude: '' })
   const { id } = dangersOf(world)[0]
-  await shown(/异物短路.+气球/)
+  await seen(/异物短路.+气球/)
   await button('巡视上报').click()
   await expect.poll(() => patrolsOf(world)[0].dangerIds).toEqual([id])
   await openScreen('PatroDetail', { query: { id: patrolsOf(world)[0].id } })
-  await shown(/异物短路.+气球/)
+  await seen(/异物短路.+气球/)
   const onTheMap = await patrols.rows<{ key_id: string }>('ydxjdefectManage/getLineQX', {
     query: { type: 1 },
   })
@@ -59,28 +72,28 @@ test('a danger found on patrol is filed, investigated, followed up and closed, a
     await shows('HiddenDetail')
   }
   await carry('zhaolei', '归档', '保存')
-  await shown('管控中')
+  await seen('管控中')
   await standsIn(2)
 
-  await carry('sunyan', '信息修改', '提交', () => field('治理措施').fill('已要求主办方收回'))
-  await shown('已要求主办方收回')
+  await carry('sunyan', '信息修改', '提交', () => fieldWith('治理措施').fill('已要求主办方收回'))
+  await seen('已要求主办方收回')
   await carry('sunyan', '处理跟踪', '确认', async () => {
     await choose('处置类型', '现场管控')
-    await field('处理内容').fill('专人看守')
+    await fieldWith('处理内容').fill('专人看守')
   })
-  await carry('sunyan', '申请关闭', '确认', () => field('处理内容').fill('气球已收回'))
+  await carry('sunyan', '申请关闭', '确认', () => fieldWith('处理内容').fill('气球已收回'))
   await standsIn(3)
-  await carry('zhaolei', '闭环审核', '驳回', () => field('审核意见').fill('缺少照片'))
+  await carry('zhaolei', '闭环审核', '驳回', () => fieldWith('审核意见').fill('缺少照片'))
   await standsIn(2)
   await carry('sunyan', '申请关闭', '确认', () =>
-    field('处理内容')
+    fieldWith('处理内容')
       .fill('补充照片')
       .then(() => photograph()),
   )
   await standsIn(3)
-  await carry('chenli', '闭环审核', '通过', () => field('审核意见').fill('同意闭环'))
+  await carry('chenli', '闭环审核', '通过', () => fieldWith('审核意见').fill('同意闭环'))
 
-  await shown('同意闭环')
+  await seen('同意闭环')
   expect([...document.querySelectorAll('ol strong')].map((step) => step.textContent)).toEqual([
     '【闭环通过】陈丽',
     '【申请关闭】孙岩',

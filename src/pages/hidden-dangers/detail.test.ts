@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import {
   answering,
+  button,
   camera,
   choose,
   count,
@@ -8,17 +9,19 @@ import {
   openScreen,
   page,
   pressBack,
+  seen,
   sent,
   shows,
+  tab,
+  tabTitles,
   told,
 } from '@/testing'
 import type { Danger } from './api'
 import { rightsOf } from './rights'
-import { act, button, query, shown, stored, tabs, takeAction } from './testing'
+import { act, query, stored, takeAction } from './testing'
 
 const openDanger = (dangerId: string, as?: string, more = {}) =>
   openScreen('HiddenDetail', { as, query: { dangerId, ...more } })
-const tab = (name: string) => page.getByRole('tab', { name }).click()
 
 const reviewing = '误报 转缺陷 归档'
 const following = '处理跟踪 信息修改 申请关闭'
@@ -57,9 +60,9 @@ test.each([
   ['sunyan', 'HD8', false, false, false, true],
 ])('what %s finds on %s', async (as, id, ...expected) => {
   await openDanger(id, as)
-  await shown('处理记录:')
+  await seen('处理记录:')
   const has = (name: string) => button(name).elements().length > 0
-  expect([has('处理'), has('新增拍照'), has('删除照片'), tabs().includes('报销凭证')]).toEqual(expected)
+  expect([has('处理'), has('新增拍照'), has('删除照片'), tabTitles().includes('报销凭证')]).toEqual(expected)
 })
 
 test('an action on a danger that somebody else has moved on is refused, and the detail shows where it stands', async () => {
@@ -75,7 +78,7 @@ test('an action on a danger that somebody else has moved on is refused, and the 
 test('type “01” has its form but no lines, and an unknown type has neither', async () => {
   stored('HD2').bigType = { id: '01', name: '机械碰线' }
   await openDanger('HD2')
-  await shown('处理信息:')
+  await seen('处理信息:')
   await expect.element(page.getByText('业主单位:')).not.toBeInTheDocument()
   await takeAction('信息修改')
   await shows('HiddenCheck')
@@ -124,7 +127,7 @@ test('photos are filed one by one: the camera’s with stamp and time, the album
 test('a camera is unbound, bound again, and leads to its history', async () => {
   const [{ device }] = (stored('HD3').cameras = stored('HD3').cameras.slice(0, 1))
   await openDanger('HD3')
-  await tab('微拍监控')
+  await tab('微拍监控').click()
   await button('解绑').click()
   await button('确认').click()
   await told('暂无数据,请点击刷新')
@@ -134,7 +137,7 @@ test('a camera is unbound, bound again, and leads to its history', async () => {
   await told('绑定设备失败')
   await choose('微拍绑定', device.name)
   await button('保存').click()
-  await tab('微拍监控')
+  await tab('微拍监控').click()
   await button('查看照片').last().click()
   await button('预警历史').click()
   await expect
@@ -144,8 +147,8 @@ test('a camera is unbound, bound again, and leads to its history', async () => {
 
 test('a voucher is deleted with the service’s words, and only read where the danger is closed', async () => {
   await openDanger('HD8', 'zhaolei', { enterClose: '1' })
-  await tab('报销凭证')
-  await shown('查看详情')
+  await tab('报销凭证').click()
+  await seen('查看详情')
   expect([...button('删除').elements(), ...button('修改信息').elements()]).toEqual([])
 
   for (const [id, outcome] of [
@@ -153,7 +156,7 @@ test('a voucher is deleted with the service’s words, and only read where the d
     ['HD4', '暂无数据,请点击刷新'],
   ]) {
     await openDanger(id)
-    await tab('报销凭证')
+    await tab('报销凭证').click()
     await button('删除').click()
     await button('确认').click()
     await told(outcome)

@@ -4,15 +4,18 @@ import { patrolsOf } from '@sandbox/areas/patrol/state'
 import { open } from '@/app/services/navigation'
 import {
   answering,
+  button,
   camera,
   choose,
   count,
+  fieldWith,
   holding,
   nativeShell,
   openScreen,
   page,
   photograph,
   pressBack,
+  seen,
   sent,
   shows,
   told,
@@ -20,19 +23,19 @@ import {
 } from '@/testing'
 import { addDefectRecord } from '../defects/api'
 import { saveHiddenDanger } from './api'
-import { act, button, field, pick, shown, stored, takeAction } from './testing'
+import { act, pick, stored, takeAction } from './testing'
 
 const detail = 'getDangerDetailInfo'
 const refusal = { code: 500, msg: '服务维护中' }
 
 test('a danger that is read again says so, stays when that is refused, and is edited from the fresh record only', async () => {
   await act('HD2', '信息修改')
-  await field('隐患说明').fill('吊车已撤离')
+  await fieldWith('隐患说明').fill('吊车已撤离')
   const saving = holding('updateHiddenDangerManagement')
   await button('提交').click()
   const before = stored('HD2').explanation
   await pressBack()
-  await shown('处理记录:')
+  await seen('处理记录:')
   const reading = holding(detail)
   saving.release()
   await told('加载中...')
@@ -41,16 +44,16 @@ test('a danger that is read again says so, stays when that is refused, and is ed
 
   reading.release(refusal)
   await told('获取详情失败')
-  await shown(before)
+  await seen(before)
   await expect.element(button('信息修改')).toBeDisabled()
   await expect.element(button('处理跟踪')).toBeEnabled()
   await button('取消').click()
 
   holding(detail).release()
   await button(/点击重试/).click()
-  await shown('吊车已撤离')
+  await seen('吊车已撤离')
   await takeAction('信息修改')
-  await expect.element(field('隐患说明')).toHaveValue('吊车已撤离')
+  await expect.element(fieldWith('隐患说明')).toHaveValue('吊车已撤离')
 }, 60_000)
 
 test.each([
@@ -80,7 +83,7 @@ test('a danger that was left while its photo went up is read afresh, and again w
   await shows('HiddenManagement')
   stored('HD3').explanation = '气球已飘走'
   await open('HiddenDetail', { query })
-  await shown('气球已飘走')
+  await seen('气球已飘走')
   upload.release()
   await expect.poll(() => button('删除照片').elements().length).toBe(3)
 })
@@ -106,7 +109,7 @@ test('a change of grade that is stored but not yet answered is found being sent'
   stored('HD2').grade = '1'
   await act('HD2', '级别变更')
   await choose('隐患等级', '严重')
-  await field('变更说明').fill('距离更近')
+  await fieldWith('变更说明').fill('距离更近')
   holding('updateHiddenDangerLevel')
   await button('确认').click()
   stored('HD2').grade = '2'
@@ -152,12 +155,12 @@ describe.each([
     await choose('线路名称', '220kV城南一线')
     await choose('杆塔名称', '#005')
     await report()
-    await shown(`${kind}上报`)
+    await seen(`${kind}上报`)
     address = '城南路 86 号'
-    await shown(address)
+    await seen(address)
     await classify()
     await choose(`${kind}等级`, '严重')
-    await field(`${kind}说明`).fill('距边线 10 m')
+    await fieldWith(`${kind}说明`).fill('距边线 10 m')
     await photograph()
     const saving = holding(path)
     await button('保存').click()
@@ -168,9 +171,9 @@ describe.each([
       address = place
       await button('返回').click()
       await shows('spectionUp')
-      await shown(place)
+      await seen(place)
       await report()
-      await expect.element(field(`${kind}说明`)).toHaveValue('距边线 10 m')
+      await expect.element(fieldWith(`${kind}说明`)).toHaveValue('距边线 10 m')
     }
     await reopenAt('城南路 88 号')
     await told('正在提交，请稍候')

@@ -1,6 +1,20 @@
 import { expect, test } from 'vitest'
-import { answering, choose, count, openScreen, page, pressBack, sent, shows, told } from '@/testing'
-import { button, field, query, shown, stored, tabs, takeAction } from './testing'
+import {
+  answering,
+  button,
+  choose,
+  count,
+  fieldWith,
+  openScreen,
+  page,
+  pressBack,
+  seen,
+  sent,
+  shows,
+  tabTitles,
+  told,
+} from '@/testing'
+import { query, stored, takeAction } from './testing'
 
 const list = 'appHiddenDanger/getHiddenDangerList'
 const unfiltered = {
@@ -15,7 +29,7 @@ const unfiltered = {
 test('the filter reaches all four states with “确定”, and brings more fields once it was used or reset', async () => {
   answering(list, { code: 200, msg: 'SUCCESS', count: 0, data: [] })
   await openScreen('HiddenManagement', { as: 'chenli' })
-  await expect.poll(tabs).toEqual(['上报审核0', '管控中0', '闭环审核0', '已闭环0'])
+  await expect.poll(tabTitles).toEqual(['上报审核0', '管控中0', '闭环审核0', '已闭环0'])
   expect(await sent(list)).toEqual({ ...unfiltered, danger_status: '4' })
 
   await button('筛选').click()
@@ -26,7 +40,7 @@ test('the filter reaches all four states with “确定”, and brings more fiel
   await choose('隐患小类', '毛竹')
   await choose('隐患大类', '树竹放电')
   await choose('排序方式', '按隐患等级升序')
-  await field('关键字').fill(' 修剪')
+  await fieldWith('关键字').fill(' 修剪')
   expect(count(list)).toBe(4)
   await button('确定').click()
   await expect.poll(() => count(list)).toBe(8)
@@ -82,14 +96,14 @@ test.each([
 ])('after “%s” the list no longer counts the danger, and no way leads back to it', async (action, finish) => {
   stored('HD1').explanation = '只此一处'
   await openScreen('HiddenManagement')
-  await shown('只此一处')
-  const [place, waiting] = [history.state.position, Number(tabs()[0].replace('上报审核', ''))]
+  await seen('只此一处')
+  const [place, waiting] = [history.state.position, Number(tabTitles()[0].replace('上报审核', ''))]
   await page.getByText('只此一处').click()
   await takeAction(action)
   await finish()
 
   await shows('HiddenManagement')
-  await expect.poll(() => tabs()[0]).toBe(`上报审核${waiting - 1}`)
+  await expect.poll(() => tabTitles()[0]).toBe(`上报审核${waiting - 1}`)
   await expect.element(page.getByText('只此一处')).not.toBeInTheDocument()
   expect(history.state.position).toBe(place)
 })

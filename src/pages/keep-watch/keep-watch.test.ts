@@ -5,9 +5,13 @@ import { day, dayAfter } from '@/app/services/dates'
 import { open } from '@/app/services/navigation'
 import {
   answering,
+  button,
   camera,
+  card,
+  checkbox,
   choose,
   count,
+  fieldWith,
   holding,
   nativeShell,
   openScreen,
@@ -15,24 +19,21 @@ import {
   photograph,
   picturesShown,
   pressBack,
+  refused,
   sent,
   shows,
+  tab,
   tapTwice,
   told,
   world,
 } from '@/testing'
 
-const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
-const box = (name: string) => page.getByRole('checkbox', { name })
-const field = (name: string) => page.getByRole('textbox', { name })
-const card = (text: string) => page.getByRole('article').filter({ hasText: text }).first()
-const tab = (name: string) => page.getByRole('tab', { name })
 const ticked = () =>
   page
     .getByRole('checkbox', { checked: true })
     .elements()
     .map((one) => one.textContent!.trim())
-const tickAll = (group: number) => box('全选').nth(group).click()
+const tickAll = (group: number) => checkbox('全选').nth(group).click()
 
 const ownWatch = (status: string) =>
   watchesOf(world).find((watch) => watch.team.id === 'C0111' && statusOf(watch) === status)!
@@ -52,10 +53,6 @@ async function chooseDay(label: string, date: string) {
   await tapDay(date)
   await expect.element(page.getByRole('grid')).not.toBeInTheDocument()
 }
-async function refusedWith(words: string) {
-  await button('提交').click()
-  await told(words)
-}
 
 test('a watch planned from a hidden danger is kept today, and its record is found under task, search and danger', async () => {
   const shell = {
@@ -72,15 +69,15 @@ test('a watch planned from a hidden danger is kept today, and its record is foun
   await button(/任务类型.*隐患/).click()
   await expect.element(button(new RegExp(line.fullName))).toBeVisible()
   expect(count('getTaskType')).toBe(0)
-  await field('任务名称').fill('吊车值守')
+  await fieldWith('任务名称').fill('吊车值守')
   await chooseDay('开始日期', day())
   await chooseDay('结束日期', dayAfter(1))
-  await box('夜间蹲守').click()
+  await checkbox('夜间蹲守').click()
   await choose('蹲守班组', /输电一班/)
-  await box('孙岩').click()
-  await field('蹲守范围').fill('150米')
-  await box(tower.number).click()
-  await field('蹲守说明').fill('盯住吊车')
+  await checkbox('孙岩').click()
+  await fieldWith('蹲守范围').fill('150米')
+  await checkbox(tower.number).click()
+  await fieldWith('蹲守说明').fill('盯住吊车')
   await tapTwice(button('提交'))
   await told('蹲守任务创建成功')
   await shows('HiddenDetail')
@@ -118,7 +115,7 @@ test('a watch planned from a hidden danger is kept today, and its record is foun
     location: '城南路 86 号',
     userName: '孙岩',
   })
-  await field('现场情况').fill('吊车已撤离')
+  await fieldWith('现场情况').fill('吊车已撤离')
   await button('提交').click()
   await shows('MySquat')
   const [{ id: taskId, records }] = watchesOf(world)
@@ -153,12 +150,12 @@ test('a watch planned from a hidden danger is kept today, and its record is foun
 
 test('planning says its gaps in order, keeps a refused form, and ends on the list, whose arrow leads to the map', async () => {
   await openScreen('keepWatchCreate')
-  await refusedWith('请输入任务名称')
-  await field('任务名称').fill('保电')
-  await refusedWith('请输入开始日期')
+  await refused('提交', '请输入任务名称')
+  await fieldWith('任务名称').fill('保电')
+  await refused('提交', '请输入开始日期')
   await chooseDay('开始日期', dayAfter(1))
   await chooseDay('结束日期', day())
-  await refusedWith('请输入正确的开始和结束日期')
+  await refused('提交', '请输入正确的开始和结束日期')
   await button(/结束日期/).click()
   await tapDay(dayAfter(1))
   const steps: [gap: string, fill: () => Promise<unknown>][] = [
@@ -167,16 +164,16 @@ test('planning says its gaps in order, keeps a refused form, and ends on the lis
     ['请选择线路名称', () => choose('线路名称', '220kV城南一线')],
     ['请选择蹲守规则', () => tickAll(0)],
     ['请选择蹲守班组', () => choose('蹲守班组', /输电一班/)],
-    ['请选择蹲守人员', () => box('赵磊').click()],
-    ['请输入蹲守范围', () => field('蹲守范围').fill('100')],
-    ['请选择杆塔', () => box('#003').click()],
-    ['请输入蹲守说明', () => field('蹲守说明').fill(' ')],
+    ['请选择蹲守人员', () => checkbox('赵磊').click()],
+    ['请输入蹲守范围', () => fieldWith('蹲守范围').fill('100')],
+    ['请选择杆塔', () => checkbox('#003').click()],
+    ['请输入蹲守说明', () => fieldWith('蹲守说明').fill(' ')],
   ]
-  for (const [gap, fill] of steps) await refusedWith(gap).then(fill)
+  for (const [gap, fill] of steps) await refused('提交', gap).then(fill)
   expect(count('saveKeepWatchTask')).toBe(0)
 
   holding('saveKeepWatchTask').release({ code: 500, msg: '内部错误' })
-  await refusedWith('蹲守任务创建失败')
+  await refused('提交', '蹲守任务创建失败')
   holding('saveKeepWatchTask').release()
   await button('提交').click()
   await shows('squatTask')
@@ -193,9 +190,9 @@ test('planning says its gaps in order, keeps a refused form, and ends on the lis
 test('another line or team takes its ticks away; the same one keeps them', async () => {
   await openScreen('keepWatchCreate')
   await choose('线路名称', '220kV城南一线')
-  await box('#003').click()
+  await checkbox('#003').click()
   await choose('蹲守班组', /输电一班/)
-  await expect.element(box('赵磊')).toBeVisible()
+  await expect.element(checkbox('赵磊')).toBeVisible()
   await tickAll(1)
   await choose('线路名称', '220kV城南一线')
   await expect.poll(ticked).toEqual(expect.arrayContaining(['#003', '赵磊', '全选']))
@@ -248,9 +245,9 @@ test('a changed watch keeps what was not touched, and the list shows the change'
   await openScreen('squatTask')
   await card(watch.line.fullName).getByText('修改任务信息').click()
   await expect.poll(ticked).toContain('孙岩')
-  await field('蹲守范围').fill('80米')
-  await refusedWith('蹲守范围请输入数字')
-  await field('蹲守范围').fill('080')
+  await fieldWith('蹲守范围').fill('80米')
+  await refused('提交', '蹲守范围请输入数字')
+  await fieldWith('蹲守范围').fill('080')
   await choose('任务类型', watch.type === '1' ? '隐患' : '保电')
   const list = holding('getKeepWatchTaskList')
   await button('提交').click()
@@ -274,7 +271,7 @@ test('a changed watch keeps what was not touched, and the list shows the change'
   holding('getKeepWatchTaskList').release()
   await button(/点击重试/).click()
   await offered('修改任务信息').click()
-  await expect.element(field('蹲守范围')).toHaveValue('080')
+  await expect.element(fieldWith('蹲守范围')).toHaveValue('080')
 }, 60_000)
 
 test("no box can be ticked, and nothing is sent, before the task's own ticks are known", async () => {
@@ -282,7 +279,7 @@ test("no box can be ticked, and nothing is sent, before the task's own ticks are
   const info = holding('getTaskInfo')
   await openScreen('squatTask')
   await card(line.fullName).getByText('修改任务信息').click()
-  await refusedWith('请选择蹲守规则')
+  await refused('提交', '请选择蹲守规则')
   info.lose()
   await expect.element(button(/点击重试/).first()).toBeVisible()
   expect(page.getByRole('checkbox', { disabled: false }).elements()).toEqual([])
@@ -302,13 +299,13 @@ test('a report that did not get through is found again though its task reads oth
   await openScreen('MySquat')
   await card('签到距离').click()
   await photograph()
-  await field('现场情况').fill('正常')
+  await fieldWith('现场情况').fill('正常')
   holding('saveKeepWatchRecord').lose()
-  await refusedWith('网络请求失败!!!')
+  await refused('提交', '网络请求失败!!!')
   for (const watch of watchesOf(world)) watch.range = '500'
   await pressBack()
   await card('签到距离').click()
-  await expect.element(field('现场情况')).toHaveValue('正常')
+  await expect.element(fieldWith('现场情况')).toHaveValue('正常')
 }, 60_000)
 
 test("the task's persons, when they come late, are not sent for another team", async () => {
@@ -319,9 +316,9 @@ test("the task's persons, when they come late, are not sent for another team", a
   await choose('蹲守班组', /输电二班/)
   info.release()
   await expect.poll(ticked).toContain('上午蹲守')
-  await refusedWith('请选择蹲守人员')
+  await refused('提交', '请选择蹲守人员')
   await choose('蹲守班组', '请选择')
-  await refusedWith('请选择蹲守班组')
+  await refused('提交', '请选择蹲守班组')
 })
 
 test("a member of a team sees a watch's form and can't send it", async () => {
@@ -410,15 +407,15 @@ test('a report needs a photo and then a text, stamps none from the album, and go
   nativeShell(camera)
   await openScreen('MySquat')
   await card('签到距离').click()
-  await refusedWith('请点击拍照后提交')
+  await refused('提交', '请点击拍照后提交')
   await button('点击拍照').click()
   await button('相册').click()
   await told('上传成功')
   expect(await sent('uploadfiletoserver')).not.toHaveProperty('addWatermark')
-  await refusedWith('请填写现场情况说明后提交')
-  await field('现场情况').fill('正常')
+  await refused('提交', '请填写现场情况说明后提交')
+  await fieldWith('现场情况').fill('正常')
   answering('saveKeepWatchRecord', { code: 500, msg: '不在签到范围内' })
-  await refusedWith('不在签到范围内')
+  await refused('提交', '不在签到范围内')
   expect(await sent('saveKeepWatchRecord')).toMatchObject({ gbLatitude: '', gbLongitude: '', address: '' })
   await expect.element(button('删除照片')).toBeVisible()
 }, 60_000)

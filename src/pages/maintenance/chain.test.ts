@@ -1,18 +1,22 @@
 import { expect, test } from 'vitest'
 import { day } from '@/app/services/dates'
 import {
+  button,
   camera,
+  card,
   choose,
+  field,
   nativeShell,
   openScreen,
   page,
   photograph,
   pressBack,
+  seen,
   sent,
   shows,
   told,
 } from '@/testing'
-import { answer, button, card, cardsIn, drag, field, seen } from './testing'
+import { answer, cardsIn, drag } from './testing'
 
 const name = '城南一线增立新塔工程'
 const item = '城南一线#005+1 新建杆塔'

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest'
-import { nativeShell, choose, openScreen, page, shows, told } from '@/testing'
-import { button, field } from './testing'
+import { button, choose, field, nativeShell, openScreen, page, shows, told } from '@/testing'
 
 test.each([
   ['wangqiang', 'Login'],

@@ -1,12 +1,7 @@
 /** What the maintenance tests do with their hands. */
 import { expect } from 'vitest'
-import { cdp } from 'vitest/browser'
-import { page } from '@/testing'
+import { dispatchTouch, page } from '@/testing'
 
-export const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
-export const field = (name: string) => page.getByRole('textbox', { name, exact: true })
-export const card = (text: string, nth = 0) => page.getByRole('article').filter({ hasText: text }).nth(nth)
-export const seen = (text: string | RegExp) => expect.element(page.getByText(text).first()).toBeVisible()
 export const answer = (name: string) =>
   page.getByRole('dialog').getByRole('button', { name, exact: true }).click()
 
@@ -40,13 +35,9 @@ export async function carry(text: string, to: string) {
 
 export const drag = async (text: string, to: string) => (await carry(text, to))()
 
-/** A real touch, on the middle of an element or where the finger is. Tests run in a frame that is scaled to fit. */
+/** A real touch, on the middle of an element or where the finger is */
 export function touch(type: 'touchStart' | 'touchMove' | 'touchEnd', on?: Element) {
-  const frame = window.frameElement!.getBoundingClientRect()
-  const scale = frame.width / innerWidth
-  const touchPoints = (on ? [on.getBoundingClientRect()] : []).map(({ x, y, width, height }) => ({
-    x: frame.x + (x + width / 2) * scale,
-    y: frame.y + (y + height / 2) * scale,
-  }))
-  return cdp().send('Input.dispatchTouchEvent', { type, touchPoints })
+  if (!on) return dispatchTouch(type, [])
+  const { x, y, width, height } = on.getBoundingClientRect()
+  return dispatchTouch(type, [{ x: x + width / 2, y: y + height / 2 }])
 }

@@ -7,6 +7,7 @@ import { $store } from '@/app/services/store'
 import { markersOnMap, pointOf, tapMap, tapMarker } from '@/map/testing'
 import {
   answering,
+  button,
   count,
   goodAnswer,
   holding,
@@ -258,7 +259,6 @@ test('a tap picks the line under the finger, which is wide when seen from far aw
 
 // --- One order of what lies on top
 
-const button = (name: string) => page.getByRole('button', { name, exact: true })
 const field = page.getByPlaceholder('搜索线路、杆塔、设备')
 const lineCard = page.getByText('杆塔基数')
 

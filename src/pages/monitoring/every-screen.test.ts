@@ -1,7 +1,8 @@
 import { bookOf, ledgerRow, listRow } from '@sandbox/areas/monitoring/state'
 import { everyScreen } from '@/testing/every-screen'
 import routes from './routes'
-import { deviceOf, queryOf } from './testing'
+import { queryOf } from './testing'
+import { deviceOf } from '@/testing'
 
 everyScreen(routes, () => ({
   towerTileDea: { query: queryOf('005') },

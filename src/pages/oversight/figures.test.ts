@@ -1,13 +1,23 @@
 import { expect, test, vi } from 'vitest'
 import { day, month, period } from '@/app/services/dates'
-import { answering, choose, count, openScreen, page, pressBack, requests, sent, told } from '@/testing'
+import {
+  answering,
+  button,
+  choose,
+  count,
+  openScreen,
+  page,
+  pressBack,
+  requests,
+  sent,
+  success,
+  told,
+} from '@/testing'
 
 vi.setConfig({ testTimeout: 60_000 })
 
 const manager = { as: 'chenli' }
 const app = { 'connection-from': 'app' }
-const good = (data: unknown) => ({ code: 200, msg: 'SUCCESS', data })
-const button = (name: string) => page.getByRole('button', { name, exact: true })
 const first = () => `${month()}-01`
 const rows = () => page.getByRole('article').elements().length
 const toTheEnd = () => page.getByRole('article').last().element().scrollIntoView()
@@ -32,14 +42,14 @@ test('the arrival chart asks for the days of its last switch, and a dismissed mo
 })
 
 test("the cards wait for the platform's counts, and another try fills each with its own kind", async () => {
-  answering('getTourRecordData', good({}))
+  answering('getTourRecordData', success({}))
   answering('getTourSituation', async (request: Request) =>
-    good({ monthNum: `${(await request.formData()).get('tourType')}0`, dayNum: 0 }),
+    success({ monthNum: `${(await request.formData()).get('tourType')}0`, dayNum: 0 }),
   )
   await openScreen('movefix', manager)
   await told('加载失败，点击重试')
   expect(count('getTourSituation')).toBe(0)
-  answering('getTourRecordData', good({ dayCountList: [], monthCountList: [] }))
+  answering('getTourRecordData', success({ dayCountList: [], monthCountList: [] }))
   await page.getByText('加载失败，点击重试').click()
   await button('本月: 50 本日: 0 快速巡视').click()
   await expect.element(page.getByText('电压等级').first()).toBeVisible()
@@ -65,7 +75,7 @@ test("a line's share is worked out here, its sheet shows the service's own rate"
   const line = { companyName: '云汉公司', lineName: '&plusmn;800kV云线', voltageGrade: '&plusmn;800kV' }
   answering(
     'lineInPlaceAnalysis',
-    good([
+    success([
       { ...line, zgts: 60, yxsgts: 45, gtddl: 74.9 },
       { zgts: 0, yxsgts: 0 },
     ]),

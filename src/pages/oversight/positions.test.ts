@@ -3,13 +3,25 @@ import { effectScope } from 'vue'
 import { demoWalkers } from '@sandbox/areas/map-home/state'
 import { distance, type Position } from '@/map'
 import { markersOnMap, tapMarker } from '@/map/testing'
-import { answering, choose, count, holding, openScreen, page, pressBack, sent, shows, told } from '@/testing'
+import {
+  answering,
+  buttonWith,
+  choose,
+  count,
+  holding,
+  openScreen,
+  page,
+  pressBack,
+  sent,
+  shows,
+  success,
+  told,
+} from '@/testing'
 import { shippedLines, viewOf } from './company-map'
 import { usePlayback } from './playback'
 
 vi.setConfig({ testTimeout: 60_000 })
 
-const good = (data: unknown) => ({ code: 200, msg: 'SUCCESS', data })
 const person = (user_name: string, more = {}) => ({
   ...{ user_id: `id-${user_name}`, user_name, company_name: '云汉公司', dept_name: '一班', enname: 'ZYBY' },
   ...more,
@@ -20,8 +32,7 @@ const out = person('李航', {
   record_time: '2025-03-05 09:00:00',
 })
 const points = (...track: Position[]) =>
-  good(track.map(([GB_longitude, GB_latitude]) => ({ GB_longitude, GB_latitude })))
-const button = (name: string | RegExp) => page.getByRole('button', { name })
+  success(track.map(([GB_longitude, GB_latitude]) => ({ GB_longitude, GB_latitude })))
 const people = () => markersOnMap().filter(({ title }) => title === '人员位置')
 const tiles = () =>
   [...document.querySelectorAll<HTMLImageElement>('img[src*=CQL_FILTER]')].map(({ src }) =>
@@ -29,10 +40,10 @@ const tiles = () =>
   )
 
 test("a person's window leads to their track, and the back key closes it first", async () => {
-  answering('getOnlineUser', good([out, person('无位置')]))
+  answering('getOnlineUser', success([out, person('无位置')]))
   answering('getTourRouteList', points([110.5, 31.2], [110.51, 31.2]))
   await openScreen('locationNow', { as: 'chenli' })
-  await expect.element(button('2 在线')).toBeVisible()
+  await expect.element(buttonWith('2 在线')).toBeVisible()
   await expect.poll(() => tiles().at(-1)).toContain("(VOLTAGE = '交流220kV') AND (UNIT='云汉公司')")
   expect(people()).toHaveLength(1)
 
@@ -40,11 +51,11 @@ test("a person's window leads to their track, and the back key closes it first",
   await told('李航(云汉公司-一班)')
   expect(document.querySelectorAll('.map-info__line')).toHaveLength(1)
   await pressBack()
-  await expect.element(button('轨迹回放')).not.toBeInTheDocument()
+  await expect.element(buttonWith('轨迹回放')).not.toBeInTheDocument()
 
   await tapMarker('人员位置')
-  await button('轨迹回放').click()
-  await expect.element(button('开始回放')).toBeVisible()
+  await buttonWith('轨迹回放').click()
+  await expect.element(buttonWith('开始回放')).toBeVisible()
   await expect.element(page.getByRole('slider', { name: '回放速度' })).toHaveTextContent('50')
   expect(await sent('getTourRouteList')).toEqual({ userId: 'id-李航' })
 })
@@ -59,29 +70,29 @@ test('a choice empties the levels below it, and only the last choice is shown', 
   const late = holding('getOnlineUser')
   await choose('云汉公司', '青川公司')
   await expect.poll(() => sent('getOnlineUser')).toEqual({ ssds: 'C02', companyId: '', officeId: '', id: '' })
-  answering('getOnlineUser', good([out]))
-  await button('青川公司').first().click()
-  await button('清空').click()
-  await expect.element(button('1 在线')).toBeVisible()
+  answering('getOnlineUser', success([out]))
+  await buttonWith('青川公司').first().click()
+  await buttonWith('清空').click()
+  await expect.element(buttonWith('1 在线')).toBeVisible()
   late.release()
   await expect.poll(() => sent('getOutlineUser')).toEqual({ ssds: '', companyId: '', officeId: '', id: '' })
   await expect.poll(people).toHaveLength(1)
 })
 
 test('the counters open their own group, 25 at a time; the list is found again after a replay', async () => {
-  answering('getOnlineUser', good([]))
-  answering('getOutlineUser', good([out, ...Array.from({ length: 25 }, (_, n) => person(`员${n}`))]))
+  answering('getOnlineUser', success([]))
+  answering('getOutlineUser', success([out, ...Array.from({ length: 25 }, (_, n) => person(`员${n}`))]))
   answering('getTourRouteList', points())
   await openScreen('locationNow')
-  await button('0 在线').click()
+  await buttonWith('0 在线').click()
   await told('暂无数据')
-  await button('26 离线').click()
+  await buttonWith('26 离线').click()
   await expect.poll(() => page.getByRole('article').elements()).toHaveLength(25)
   page.getByRole('article').last().element().scrollIntoView()
   await told('没有更多了')
-  expect(button('轨迹回放').elements()).toHaveLength(1)
+  expect(buttonWith('轨迹回放').elements()).toHaveLength(1)
 
-  await button('轨迹回放').click()
+  await buttonWith('轨迹回放').click()
   await told('未获取到轨迹路线')
   await shows('positionlist')
   await expect.poll(() => page.getByRole('article').elements()).toHaveLength(26)
@@ -91,7 +102,7 @@ test('the counters open their own group, 25 at a time; the list is found again a
 test('whoever has no board in their menu gets no position and no track, and is told so', async () => {
   await openScreen('locationNow', { as: 'sunyan' })
   await told('无权查看人员位置')
-  await expect.element(button('- 在线')).toBeVisible()
+  await expect.element(buttonWith('- 在线')).toBeVisible()
 
   await openScreen('trackView', { as: 'sunyan', record: { user_id: demoWalkers()[0].person.id } })
   await told('获取轨迹路线失败')
@@ -128,12 +139,12 @@ test('the marker runs to the end, jumps with the bar, and returns when it is sto
   await openScreen('trackView', { record: out })
   const left = () => document.querySelector('.map-own__runner')?.getBoundingClientRect().left ?? NaN
   await expect.poll(left).toBeLessThan(100)
-  await button('开始回放').click()
+  await buttonWith('开始回放').click()
   await expect.poll(left).toBeGreaterThan(260)
-  await button('暂停回放').click()
+  await buttonWith('暂停回放').click()
   await page.getByLabelText('回放进度').fill('50')
   await expect.poll(left).toBeCloseTo(195 - 15, -1)
-  await button('停止回放').click()
+  await buttonWith('停止回放').click()
   await expect.poll(left).toBeLessThan(100)
   expect(count('getTourRouteList')).toBe(1)
 })

@@ -1,12 +1,17 @@
 import { expect, test } from 'vitest'
-import { router } from '@/app/services/router'
-import { choose, nativeShell, openScreen, page, told, world } from '@/testing'
-
-const tap = (name: string | RegExp) => page.getByRole('button', { name }).first().click()
-const box = (name: string) => page.getByRole('checkbox', { name }).click()
-const tab = (name: string) => page.getByRole('tab', { name }).click()
-const card = (text: string) => page.getByRole('article').filter({ hasText: text })
-const screen = () => String(router.currentRoute.value.name)
+import {
+  cardsWith,
+  checkbox,
+  choose,
+  nativeShell,
+  openScreen,
+  page,
+  routeName,
+  tab,
+  tapFirst,
+  told,
+  world,
+} from '@/testing'
 
 /**
  * One plan through all hands: its maker, who gives one tower to a patroller and leaves the other free; the patroller,
@@ -22,61 +27,61 @@ test(
     const content = '大风后检查地线风偏'
 
     await openScreen('ydxjPlan', { as: 'zhaolei' })
-    await tap('新增计划')
-    await tap(/区段特巡/)
+    await tapFirst('新增计划')
+    await tapFirst(/区段特巡/)
     for (const label of ['开始日期', '结束日期']) {
-      await tap(label)
+      await tapFirst(label)
       await page.getByRole('dialog').getByText(String(new Date().getDate()), { exact: true }).first().click()
     }
     await choose('巡视类型', '专业巡视')
     await choose('电压等级', line.voltage.name)
     await choose('线路名称', line.fullName)
-    for (const tower of ['#002', '#003']) await box(tower)
+    for (const tower of ['#002', '#003']) await checkbox(tower).click()
     await page.getByLabelText('巡视内容').fill(content)
-    await tap('新增计划')
+    await tapFirst('新增计划')
     await told('新增巡视计划成功')
-    await expect.poll(screen).toBe('ydxjPlan')
+    await expect.poll(routeName).toBe('ydxjPlan')
 
     await openScreen('zyZhiPai', { as: 'zhaolei' })
-    await card(content).click()
-    await box('#003')
+    await cardsWith(content).click()
+    await checkbox('#003').click()
     await choose('巡视人员', '孙岩')
-    await tap('确认新增')
+    await tapFirst('确认新增')
     await told('新增成功')
 
     const file = async (summary: string) => {
       await page.getByLabelText('巡视小结').fill(summary)
-      await tap('巡视上报')
+      await tapFirst('巡视上报')
       await told('上报成功')
     }
     await openScreen('SpecialTourPlanList', { as: 'sunyan' })
-    await card(line.fullName).first().click()
-    await card('#003').getByRole('button', { name: '立即巡视' }).click()
+    await cardsWith(line.fullName).first().click()
+    await cardsWith('#003').getByRole('button', { name: '立即巡视' }).click()
     await file('地线正常')
-    await expect.poll(screen).toBe('SpecialTour')
+    await expect.poll(routeName).toBe('SpecialTour')
 
     await openScreen('SpecialTourPlanList', { as: 'sunyan' })
-    await tab('任务池')
-    await card(line.fullName).first().click()
-    await card('#002').getByRole('button', { name: '立即巡视' }).click()
-    await tap('确认')
+    await tab('任务池').click()
+    await cardsWith(line.fullName).first().click()
+    await cardsWith('#002').getByRole('button', { name: '立即巡视' }).click()
+    await tapFirst('确认')
     await file('地线有异物')
-    await expect.poll(() => card('#002').elements()).toEqual([])
+    await expect.poll(() => cardsWith('#002').elements()).toEqual([])
 
     await openScreen('ydxjPlan', { as: 'chenli' })
-    await tab('已结束')
-    await expect.element(card(content).getByText('已巡视:2')).toBeVisible()
-    await card(content).click()
+    await tab('已结束').click()
+    await expect.element(cardsWith(content).getByText('已巡视:2')).toBeVisible()
+    await cardsWith(content).click()
     await page.getByText('#002').click()
     await told('地线有异物')
 
     await openScreen('SpecialTourList', { as: 'chenli' })
-    await tap('筛选')
+    await tapFirst('筛选')
     await choose('线路名称', line.fullName)
     await choose('杆塔名称', '#003')
     await choose('巡视类型', '特殊巡视')
-    await tap('确定')
-    await card('孙岩').click()
+    await tapFirst('确定')
+    await cardsWith('孙岩').click()
     await told('地线正常')
     await told(content)
   },

@@ -2,27 +2,27 @@ import { expect, test } from 'vitest'
 import { router } from '@/app/services/router'
 import {
   answering,
+  button,
   choose,
   count,
+  counted,
   holding,
   nativeShell,
   openScreen,
   page,
   requests,
+  route,
   sent,
+  shows,
   silence,
+  tab,
   told,
   world,
 } from '@/testing'
 import { plansOf } from '@sandbox/areas/patrol-plans/state'
 
-const button = (name: string) => page.getByRole('button', { name, exact: true })
-const tab = (name: string) => page.getByRole('tab', { name })
-const route = () => router.currentRoute.value
-const opened = async (name: string) => expect.poll(() => route().name).toBe(name)
 const bean = () => JSON.parse(decodeURIComponent(String(route().query.bean)))
 
-const good = (data: unknown, count = 1) => ({ code: 200, msg: 'SUCCESS', data, count })
 const task = {
   id: 't1',
   plan_id: 'p1',
@@ -47,7 +47,7 @@ test.each([
   ['FaultTour', '人工巡视', '2'],
 ])('%s: the report gets the whole task at once, without user or position', async (name, start, entryType) => {
   const { called } = nativeShell()
-  answering('getCycleTourTaskList', good([task]))
+  answering('getCycleTourTaskList', counted([task]))
   await openScreen(name, { query: { planId: 'p1', lineId: 'l1' } })
   await button('无人机巡视').click()
   expect(called('VPNPlugins.startPoilt')).toEqual([
@@ -58,14 +58,14 @@ test.each([
   expect([count('getUserInfo'), called('ShowActivityPlugin.dingwei').length]).toEqual([0, 0])
 
   await button(start).click()
-  await opened('QuickInspection')
+  await shows('QuickInspection')
   expect(bean()).toEqual(task)
   expect(route().query.entryType).toBe(entryType)
 })
 
 test('a periodic patrol waits for the position, which no longer counts once the user has left', async () => {
   here(30.5, 110.2)
-  answering('getCycleTourTaskList', good([task, { ...task, id: 't2', towerName: '#087', lng: 0 }], 2))
+  answering('getCycleTourTaskList', counted([task, { ...task, id: 't2', towerName: '#087', lng: 0 }], 2))
   await openScreen('PeriodTour')
   await button('立即巡视').first().click()
   await expect.element(page.getByText('获取定位中...')).toBeVisible()
@@ -77,7 +77,7 @@ test('a periodic patrol waits for the position, which no longer counts once the 
   await button('导航前往').last().click()
   await told('此杆塔暂无经纬度，无法开启导航')
   await button('立即巡视').last().click()
-  await opened('spectionUp')
+  await shows('spectionUp')
   expect([bean().id, route().query.entryType]).toEqual(['t2', '3'])
 })
 
@@ -114,7 +114,7 @@ test.each([
   ['2', '特殊巡视任务池', '4'],
   ['3', '故障巡视任务池', '2'],
 ])('a free task of kind %s is reported once it is the user’s', async (kind, title, entryType) => {
-  answering('getTourTaskPool', good([task]))
+  answering('getTourTaskPool', counted([task]))
   answering('assignmentTourToOwn', { code: 200, msg: '任务已被领取' })
   await pool(kind)
   await expect.element(page.getByText(title)).toBeVisible()
@@ -127,15 +127,15 @@ test.each([
   await told('指派失败')
   expect([route().name, count('getTourTaskPool')]).toEqual(['TaskPools', 1])
 
-  answering('assignmentTourToOwn', good('指派成功'))
+  answering('assignmentTourToOwn', counted('指派成功'))
   await button('立即巡视').click()
   await button('确认').click()
-  await opened('QuickInspection')
+  await shows('QuickInspection')
   expect([bean().id, route().query.entryType]).toEqual(['t1', entryType])
 })
 
 test('a claim shows its work on its own row, while the pool stays usable', async () => {
-  answering('getTourTaskPool', good([task, { ...task, id: 't2', towerName: '#087', lat: null }], 2))
+  answering('getTourTaskPool', counted([task, { ...task, id: 't2', towerName: '#087', lat: null }], 2))
   const answer = holding('assignmentTourToOwn')
   await pool('2')
   await button('立即巡视').first().click()
@@ -151,7 +151,7 @@ test('a claim shows its work on its own row, while the pool stays usable', async
 
 test('the UAV starts only with a task that is the user’s', async () => {
   const { called } = nativeShell()
-  answering('getTourTaskPool', good([task]))
+  answering('getTourTaskPool', counted([task]))
   answering('assignmentTourToOwn', { code: 500, msg: '任务已被领取' })
   await pool('1')
   await button('无人机巡视').click()
@@ -159,7 +159,7 @@ test('the UAV starts only with a task that is the user’s', async () => {
   await told('指派失败')
   expect(called('VPNPlugins.startPoilt')).toEqual([])
 
-  answering('assignmentTourToOwn', good('指派成功'))
+  answering('assignmentTourToOwn', counted('指派成功'))
   await button('无人机巡视').click()
   await button('确认').click()
   await expect.poll(() => called('VPNPlugins.startPoilt').length).toBe(1)
@@ -170,8 +170,8 @@ test('the UAV starts only with a task that is the user’s', async () => {
 test('a periodic task is claimed while the fence is tested; outside it stays claimed', async () => {
   here(30.4, 110.2)
   answering('getUserInfo', { code: 200, data: { group_id_pms: 'PMS-C02', department_type: '1' } })
-  answering('getTourTaskPool', good([task]))
-  answering('assignmentTourToOwn', good('指派成功'))
+  answering('getTourTaskPool', counted([task]))
+  answering('assignmentTourToOwn', counted('指派成功'))
   await pool('1')
   await button('立即巡视').click()
   await button('确认').click()
@@ -182,7 +182,7 @@ test('a periodic task is claimed while the fence is tested; outside it stays cla
   answering('assignmentTourToOwn', silence)
   await button('立即巡视').click()
   await button('确认').click()
-  await opened('QuickInspection')
+  await shows('QuickInspection')
   expect(route().query.entryType).toBe('3')
 })
 
@@ -190,7 +190,7 @@ test('a claimed task leaves the pool and stands among the user’s own', async (
   await openScreen('SpecialTourPlanList', { as: 'sunyan' })
   await tab('任务池').click()
   await page.getByRole('article').first().click()
-  await opened('TaskPools')
+  await shows('TaskPools')
   const { id, lineId } = route().query as Record<string, string>
   await button('无人机巡视').first().click()
   await button('确认').click()
@@ -222,12 +222,12 @@ test('the lists of plans take the filter together and are found as they were lef
   await expect.poll(() => count('pageAppTodoFlightPlan')).toBe(1)
   expect((await sent('pageAppTodoFlightPlan')).params).toEqual({ voltageId: '', lineId: '', planType: '2' })
   await rows.first().click()
-  await opened('poiltTask')
+  await shows('poiltTask')
   expect(route().query).toMatchObject({ enterType: '2', taskStatus: '2', scrollTypeControl: 'pourUva' })
 
   const asked = requests.length
   router.back()
-  await opened('SpecialTourPlanList')
+  await shows('SpecialTourPlanList')
   await expect.element(tab('机巡任务')).toHaveAttribute('aria-selected', 'true')
   await tab('我的任务').click()
   await expect.element(tab('人巡任务')).toHaveAttribute('aria-selected', 'true')
@@ -244,7 +244,7 @@ test('power protection goes to the report as a plan, and to the UAV as a task wi
     voltageGradeName: '500kV',
     planType: '4',
   }
-  answering('findOwnTodoBdList', good([plan], 31))
+  answering('findOwnTodoBdList', counted([plan], 31))
   await openScreen('PowerPlan')
   await expect.element(page.getByText('保电巡视任务(31)')).toBeVisible()
   await button('无人机巡视').click()
@@ -252,7 +252,7 @@ test('power protection goes to the report as a plan, and to the UAV as a task wi
     ['', 'b1', 'l1', '500kV云汉线', '', '', '', '500kV', '4', '', ''],
   ])
   await button('人工巡视').click()
-  await opened('QuickInspection')
+  await shows('QuickInspection')
   expect(bean()).toEqual({ ...plan, entryType: 1 })
   expect(String(route().query.entryType)).toBe('1')
 })

@@ -2,29 +2,28 @@ import { closeToast } from 'vant'
 import { describe, expect, test } from 'vitest'
 import { day } from '@/app/services/dates'
 import { open } from '@/app/services/navigation'
-import { router } from '@/app/services/router'
 import {
   answering,
+  buttonWith,
   choose,
   count,
+  counted,
   holding,
   openScreen,
   page,
-  requests,
+  requestsTo,
+  routeName,
   sent,
   silence,
   told,
   world,
 } from '@/testing'
 
-const button = (name: string | RegExp) => page.getByRole('button', { name })
 /** The kit's tick is a letter in the box's name. */
 const box = (name: string) => page.getByRole('checkbox', { name: new RegExp(`^\\W*${name}$`) })
-const screen = () => String(router.currentRoute.value.name)
-const good = (data: unknown, count = 1) => ({ code: 200, msg: 'SUCCESS', data, count })
 
 async function chooseDay(label: string, text = String(Number(day().slice(-2)))) {
-  await button(label).click()
+  await buttonWith(label).click()
   await page.getByRole('dialog').getByText(text, { exact: true }).first().click()
 }
 
@@ -37,8 +36,7 @@ describe('the list of plans', () => {
     const asked = async () =>
       Object.fromEntries(
         await Promise.all(
-          requests
-            .filter(({ line }) => line.includes(list))
+          requestsTo(list)
             .slice(-3)
             .map(async ({ request }) => {
               const { planStatus, ...rest } = Object.fromEntries(await request.clone().formData())
@@ -61,13 +59,13 @@ describe('the list of plans', () => {
       3: { ...all, pageSize: '7' },
     })
 
-    await button('筛选').click()
+    await buttonWith('筛选').click()
     await choose('计划类型', '故障巡视')
     await choose('市公司', '云汉公司')
     await choose('电压等级', '220kV')
     await choose('市公司', '青川公司')
     expect(count(list)).toBe(3)
-    await button('确定').click()
+    await buttonWith('确定').click()
     await expect.poll(() => count(list)).toBe(6)
     for (const search of Object.values(await asked()))
       expect(search).toMatchObject({ ssds: 'C02', voltageGrade: '', planType: '3' })
@@ -80,14 +78,14 @@ describe('the list of plans', () => {
     await openScreen('ydxjPlan', { as })
     await expect.poll(() => count('getUserInfo')).toBe(1)
     await expect.element(page.getByRole('article').first()).toBeVisible()
-    await expect.poll(() => button('新增计划').elements()).toHaveLength(may ? 1 : 0)
+    await expect.poll(() => buttonWith('新增计划').elements()).toHaveLength(may ? 1 : 0)
   })
 })
 
 describe('a special plan', () => {
   test('for towers names each gap in turn, and sends the towers as they were ticked', async () => {
     await openScreen('zoneTour')
-    const save = () => button('新增计划').click()
+    const save = () => buttonWith('新增计划').click()
     await save()
     await told('请输入开始日期')
     await chooseDay('开始日期')
@@ -125,10 +123,10 @@ describe('a special plan', () => {
       towerIds: `${towers[2].id},${towers[0].id}`,
       tourContent: '大风后特巡',
     })
-    expect(screen()).toBe('zoneTour')
-    answering(path, good('ok'))
+    expect(routeName()).toBe('zoneTour')
+    answering(path, counted('ok'))
     await save()
-    await expect.poll(screen).not.toBe('zoneTour')
+    await expect.poll(routeName).not.toBe('zoneTour')
   })
 
   test('for lines keeps the form until the service has taken it', async () => {
@@ -141,18 +139,18 @@ describe('a special plan', () => {
     await page.getByLabelText('巡视内容').fill('防山火')
     const path = 'saveSpecialTourByLine'
     answering(path, { code: 500, msg: 'ERROR', data: '该线路已有计划' })
-    await button('新增计划').click()
+    await buttonWith('新增计划').click()
     await told('该线路已有计划')
-    expect(screen()).toBe('regionTour')
-    answering(path, good('新增成功'))
-    await button('新增计划').click()
+    expect(routeName()).toBe('regionTour')
+    answering(path, counted('新增成功'))
+    await buttonWith('新增计划').click()
     await told('新增成功')
-    await expect.poll(screen).not.toBe('regionTour')
+    await expect.poll(routeName).not.toBe('regionTour')
     expect(await sent(path)).toMatchObject({ taskType: '3', lineIds: expect.stringMatching(/^L\d+$/) })
   })
 
   test('a search for lines drops the ticks, an emptied one keeps them; "全选" goes by its own tick', async () => {
-    const lines = (...names: string[]) => good(names.map((name) => ({ lineId: name, lineName: name })))
+    const lines = (...names: string[]) => counted(names.map((name) => ({ lineId: name, lineName: name })))
     answering('getOperationLineList', (request: Request) =>
       request
         .clone()
@@ -168,7 +166,7 @@ describe('a special plan', () => {
 
     const search = page.getByPlaceholder('请输入搜索关键词').first()
     await search.fill('乙')
-    await button('搜索').click()
+    await buttonWith('搜索').click()
     await expect.poll(() => [box('甲线').elements().length, ticked()]).toEqual([0, 1])
     await box('全选').click()
     expect(ticked()).toBe(0)
@@ -182,7 +180,7 @@ describe('a special plan', () => {
     await openScreen('regionTour')
     const search = page.getByPlaceholder('请输入搜索关键词')
     await search.fill('城南二')
-    await button('搜索').click()
+    await buttonWith('搜索').click()
     await expect.element(box('220kV城南二线')).toBeVisible()
     await search.fill('')
     await choose('电压等级', '220kV')
@@ -197,17 +195,17 @@ describe('a special plan', () => {
     answering('getOperationTowerList', () => new Promise((resolve) => (late = resolve)))
     await choose('线路名称', '220kV城南一线')
     await expect.poll(() => count('getOperationTowerList')).toBe(1)
-    answering('getOperationTowerList', good([{ OBJ_ID: '2', GTBH: '#二线' }]))
+    answering('getOperationTowerList', counted([{ OBJ_ID: '2', GTBH: '#二线' }]))
     await choose('线路名称', '220kV城南二线')
     await expect.element(box('#二线')).toBeVisible()
-    late(good([{ OBJ_ID: '1', GTBH: '#一线' }]))
+    late(counted([{ OBJ_ID: '1', GTBH: '#一线' }]))
     await new Promise((resolve) => setTimeout(resolve, 60))
     expect(box('#一线').elements()).toEqual([])
   })
 })
 
 describe('a plan for one line', () => {
-  const save = () => button('确认新增').click()
+  const save = () => buttonWith('确认新增').click()
 
   test('power protection needs its grade, and may leave line and type open', async () => {
     await openScreen('powerClass')
@@ -234,13 +232,13 @@ describe('a plan for one line', () => {
       powerGrade: '3',
       tourContent: '',
     })
-    expect(screen()).toBe('powerClass')
+    expect(routeName()).toBe('powerClass')
   })
 
   test('an end before the start is warned of each time that it is chosen', async () => {
     const warning = '开始时间大于结束时间, 请重新选择'
     await openScreen('falutMove')
-    await button('开始日期').click()
+    await buttonWith('开始日期').click()
     await expect.element(page.getByRole('dialog')).toBeVisible()
     document.querySelectorAll<HTMLElement>('.van-calendar__header-action')[2].click()
     await page.getByRole('dialog').getByText('15', { exact: true }).click()
@@ -265,15 +263,17 @@ describe('a plan for one line', () => {
     await save()
     await told('新增计划成功')
     expect(await sent('saveFaultTour')).toMatchObject({ companyId: '', planType: '3' })
-    await expect.poll(screen).not.toBe('falutMove')
+    await expect.poll(routeName).not.toBe('falutMove')
   })
 })
 
 describe('handing work out', () => {
   const plans = (from: number, to: number) =>
-    good(Array.from({ length: to - from }, (_, i) => ({ id: `p${from + i}`, lineName: `${from + i}号线` })))
-  const assign = () => button('批量指派').click()
-  const confirm = () => button('确认').click()
+    counted(
+      Array.from({ length: to - from }, (_, i) => ({ id: `p${from + i}`, lineName: `${from + i}号线` })),
+    )
+  const assign = () => buttonWith('批量指派').click()
+  const confirm = () => buttonWith('确认').click()
 
   test('exactly the ticked plans are assigned; a refusal keeps the ticks', async () => {
     answering('appTourPlan/getTodoTourPlanList', plans(1, 12))
@@ -291,7 +291,7 @@ describe('handing work out', () => {
       await box(name).click()
     answering('batchAssignmentTourUser', { code: 500, msg: '没有护线员' })
     await assign()
-    await button('取消').click()
+    await buttonWith('取消').click()
     expect(count('batchAssignmentTourUser')).toBe(0)
     await assign()
     await confirm()
@@ -301,51 +301,51 @@ describe('handing work out', () => {
   })
 
   test('towers go to one inspector; "全选" taken back turns every box over', async () => {
-    answering('getInspectionUser', good([]))
-    answering('getTobeInspectedTask', good(['1', '2', '3'].map((id) => ({ id, towerName: `#${id}` }))))
+    answering('getInspectionUser', counted([]))
+    answering('getTobeInspectedTask', counted(['1', '2', '3'].map((id) => ({ id, towerName: `#${id}` }))))
     await openScreen('zyDeatil', { record: { id: 'p1', lineName: '甲线' } })
     await told('无巡视人员数据')
     expect(await sent('getTobeInspectedTask')).toEqual({ planId: 'p1' })
-    answering('getInspectionUser', good([{ id: 'u1', NAME: '孙岩' }]))
+    answering('getInspectionUser', counted([{ id: 'u1', NAME: '孙岩' }]))
     await choose('巡视人员', '孙岩')
     await box('全选').click()
     await box('#2').click()
     await box('全选').click()
 
     answering('assignmentTourToUser', { code: 500, msg: '任务已被领取' })
-    await button('确认新增').click()
+    await buttonWith('确认新增').click()
     await told('任务已被领取')
     expect(await sent('assignmentTourToUser')).toEqual({ taskIds: '2', tourUserId: 'u1' })
-    await button('巡视人员').click()
-    await button('清空').click()
+    await buttonWith('巡视人员').click()
+    await buttonWith('清空').click()
     await told('请选择巡视人')
     answering('assignmentTourToUser', silence)
-    await button('确认新增').click()
+    await buttonWith('确认新增').click()
     expect(await sent('assignmentTourToUser')).toEqual({ taskIds: '2', tourUserId: '' })
   })
 
   test('a plan whose towers are all handed out has left the list on the way back, which assigns nothing until then', async () => {
     answering('appTourPlan/getTodoTourPlanList', plans(1, 3))
     await openScreen('zyZhiPai')
-    await button('1号线').click()
+    await buttonWith('1号线').click()
     const fresh = holding('appTourPlan/getTodoTourPlanList')
-    answering('assignmentTourToUser', good(null))
-    await button('确认新增').click()
-    await expect.element(button('批量指派')).toBeDisabled()
+    answering('assignmentTourToUser', counted(null))
+    await buttonWith('确认新增').click()
+    await expect.element(buttonWith('批量指派')).toBeDisabled()
     fresh.release(plans(2, 3))
     await expect.poll(() => box('1号线').elements()).toEqual([])
-    await expect.element(button('批量指派')).toBeEnabled()
+    await expect.element(buttonWith('批量指派')).toBeEnabled()
   })
 
   test('towers that are being handed out are found again from a row that reads otherwise', async () => {
     answering('assignmentTourToUser', silence)
-    answering('getTobeInspectedTask', good([{ id: 1, towerName: '#1' }]))
+    answering('getTobeInspectedTask', counted([{ id: 1, towerName: '#1' }]))
     await openScreen('sdZhiPai')
     await open('landDeatil', { record: { id: 1, todoTaskTotal: 2 } })
     await box('#1').click()
-    await button('确认新增').click()
-    await button('返回').click()
-    await expect.poll(screen).toBe('sdZhiPai')
+    await buttonWith('确认新增').click()
+    await buttonWith('返回').click()
+    await expect.poll(routeName).toBe('sdZhiPai')
     await open('landDeatil', { record: { id: 1, todoTaskTotal: 1 } })
     await expect.element(box('#1')).toBeChecked()
   })
@@ -355,13 +355,13 @@ describe('handing work out', () => {
     answering('assignmentTourToUser', () => new Promise((resolve) => (outcome = resolve)))
     await openScreen('sdZhiPai')
     await open('landDeatil', { record: { id: 'p1' } })
-    await button('确认新增').click()
+    await buttonWith('确认新增').click()
     await expect.poll(() => count('assignmentTourToUser')).toBe(1)
-    await button('返回').click()
-    await expect.poll(screen).toBe('sdZhiPai')
-    outcome(good(null))
+    await buttonWith('返回').click()
+    await expect.poll(routeName).toBe('sdZhiPai')
+    outcome(counted(null))
     await told('新增成功')
     await new Promise((resolve) => setTimeout(resolve, 60))
-    expect(screen()).toBe('sdZhiPai')
+    expect(routeName()).toBe('sdZhiPai')
   })
 })

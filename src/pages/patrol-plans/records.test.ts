@@ -2,13 +2,11 @@ import { expect, test } from 'vitest'
 import { day } from '@/app/services/dates'
 import { back } from '@/app/services/navigation'
 import { router } from '@/app/services/router'
-import { answering, choose, count, openScreen, page, sent, told } from '@/testing'
+import { answering, buttonWith, choose, count, counted, openScreen, page, sent, told } from '@/testing'
 
 const list = 'getRecordList'
-const button = (name: string | RegExp) => page.getByRole('button', { name })
-const good = (data: unknown, count = 1) => ({ code: 200, msg: 'SUCCESS', data, count })
-const filter = () => button('筛选').click()
-const confirm = () => button('确定').click()
+const filter = () => buttonWith('筛选').click()
+const confirm = () => buttonWith('确定').click()
 
 test('a search asks for what the sheet says once it is confirmed, and is kept over a visit to a record', async () => {
   await openScreen('SpecialTourList', { as: 'chenli' })
@@ -36,7 +34,7 @@ test('a search asks for what the sheet says once it is confirmed, and is kept ov
   await choose('线路名称', '220kV城南一线')
   await choose('排序方式', '按杆塔升序')
   expect(count(list)).toBe(1)
-  answering(list, good([{ id: 'r1', lineName: '城南一线', towerName: '#017' }], 1))
+  answering(list, counted([{ id: 'r1', lineName: '城南一线', towerName: '#017' }], 1))
   await confirm()
   await told('巡视记录(1)')
   expect(await sent(list)).toMatchObject({ dataRange: '2', ssds: 'C01', sort: 'towerInfo.GTPLXH asc' })
@@ -49,17 +47,17 @@ test('a search asks for what the sheet says once it is confirmed, and is kept ov
 
   await filter()
   await choose('县公司', /城南/)
-  expect(button('数据范围').elements()).toEqual([])
-  await button('重置').click()
+  expect(buttonWith('数据范围').elements()).toEqual([])
+  await buttonWith('重置').click()
   await expect.poll(() => sent(list)).toEqual(first)
   await filter()
-  await expect.element(button('数据范围 不限')).toBeVisible()
+  await expect.element(buttonWith('数据范围 不限')).toBeVisible()
 })
 
 test('a search that would end before it begins is not made', async () => {
   await openScreen('SpecialTourList')
   await filter()
-  await button('结束时间').click()
+  await buttonWith('结束时间').click()
   document.querySelector<HTMLElement>('.van-calendar__header-action')!.click()
   await page.getByText('15', { exact: true }).first().click()
   await confirm()
@@ -78,7 +76,7 @@ test('choices above the list count at once and empty those below', async () => {
   await choose('云汉公司', '运维单位')
   await expect.poll(() => count(list)).toBe(5)
   expect(await sent(list)).toMatchObject({ companyId: '', voltageId: '', lineId: '' })
-  await button('线路名称').click()
+  await buttonWith('线路名称').click()
   await told('请选择电压等级')
 })
 
@@ -92,14 +90,17 @@ test.each([
   ['for power protection', { tour_type: '1', planType: '4' }, ['保电等级:', '保电方案:'], 1],
   ['flown, outside a plan', { tour_type: '3', planType: 0 }, [], 2],
 ])('a record of a patrol %s shows its own rows and photos', async (_, record, rows, pictures) => {
-  answering('getRecordInfo', good({ lineName: '城南一线', ...record, ydxjTourRecordFlieList: photos }))
+  answering('getRecordInfo', counted({ lineName: '城南一线', ...record, ydxjTourRecordFlieList: photos }))
   answering('getDefectRecordByDataId', { code: 500, msg: 'no' })
-  answering('getHiddenDangerByDataId', good([{ id: 'h1', big_type_name: '树竹放电', small_type_name: null }]))
+  answering(
+    'getHiddenDangerByDataId',
+    counted([{ id: 'h1', big_type_name: '树竹放电', small_type_name: null }]),
+  )
   await openScreen('PatroDetail', { query: { id: 'r1' } })
   await told('城南一线')
   const labels = [...document.querySelectorAll('dt')].map((one) => one.textContent)
   expect(labels.slice(4, -2)).toEqual(rows)
-  expect(button('查看照片').elements()).toHaveLength(pictures)
+  expect(buttonWith('查看照片').elements()).toHaveLength(pictures)
   expect(await sent('getDefectRecordByDataId')).toEqual({ dataSourcesType: '1', dataSourcesId: 'r1' })
   await page.getByText('树竹放电---').click()
   await expect.poll(() => router.currentRoute.value.fullPath).toBe('/HiddenDetail?dangerId=h1')
@@ -108,9 +109,9 @@ test.each([
 test('days that were not confirmed stay in their sheet, and travel with no other choice', async () => {
   await openScreen('PatrolRecord', { as: 'admin' })
   await filter()
-  await button('结束时间').click()
+  await buttonWith('结束时间').click()
   await page.getByText(String(new Date().getDate()), { exact: true }).first().click()
-  await button('取消').click()
+  await buttonWith('取消').click()
   await choose('运维单位', '云汉公司')
   await expect.poll(() => sent(list)).toMatchObject({ companyId: 'C01', endTime: '' })
   await filter()

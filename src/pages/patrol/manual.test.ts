@@ -1,5 +1,5 @@
 import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
-import { answering, openScreen, page, sent, told } from '@/testing'
+import { answering, buttonWith, networkError, openScreen, page, sent, told } from '@/testing'
 import { openDocument } from './pdf'
 
 // Loaded ahead, so that the first page does not wait for the engine on a busy machine.
@@ -10,14 +10,13 @@ beforeAll(async () => {
 }, 120_000)
 
 const canvas = () => document.querySelector('canvas')
-const turn = (name: string) => page.getByRole('button', { name }).click()
 
 test('the manual is read page by page and enlarged', async () => {
   await openScreen('seePdf')
   await expect.element(page.getByText('1 / 6')).toBeVisible()
   expect(await sent('ioReadImage')).toMatchObject({ transfer_oss: '0' })
-  await turn('上一页')
-  for (let n = 0; n < 7; n++) await turn('下一页')
+  await buttonWith('上一页').click()
+  for (let n = 0; n < 7; n++) await buttonWith('下一页').click()
   await expect.element(page.getByText('6 / 6')).toBeVisible()
 
   await expect.poll(() => canvas()?.clientWidth).toBe(390)
@@ -70,10 +69,10 @@ function hasInk() {
 test('text in a font of another ordering is drawn; a page that fails does not show the one before', async () => {
   await openOddDocument()
   await expect.poll(hasInk).toBe(true)
-  await turn('下一页')
+  await buttonWith('下一页').click()
   await told('本页加载失败')
   expect(canvas()).toBeNull()
-  await turn('上一页')
+  await buttonWith('上一页').click()
   await expect.poll(hasInk).toBe(true)
 })
 
@@ -82,14 +81,12 @@ test('text whose character map does not arrive is said to be missing, until anot
   const line = vi
     .spyOn(window, 'fetch')
     .mockImplementation((address, how) =>
-      String(address).includes('.bcmap')
-        ? Promise.reject(new TypeError('Failed to fetch'))
-        : fetch(address, how),
+      String(address).includes('.bcmap') ? Promise.reject(networkError()) : fetch(address, how),
     )
   onTestFinished(() => line.mockRestore())
   await openOddDocument()
   await told('部分文字无法显示')
   line.mockRestore()
-  await turn('点击重试')
+  await buttonWith('点击重试').click()
   await expect.poll(hasInk).toBe(true)
 })

@@ -1,10 +1,18 @@
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { router } from '@/app/services/router'
-import { answering, count, nativeShell, openScreen, page } from '@/testing'
+import {
+  answering,
+  button,
+  count,
+  nativeShell,
+  networkError,
+  openScreen,
+  page,
+  passTime,
+  path,
+} from '@/testing'
 
 const menuPath = 'getAppMenuListByUserId'
-const path = () => router.currentRoute.value.path
-const tile = (name: string) => page.getByRole('button', { name, exact: true })
 
 /** Headings and entries from top to bottom */
 const shown = () =>
@@ -27,7 +35,6 @@ beforeEach(() => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] })
 })
 afterEach(() => void vi.useRealTimers())
-const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms)
 
 test('entries are grouped by type and by words in their names', async () => {
   answering(menuPath, {
@@ -46,7 +53,7 @@ test('entries are grouped by type and by words in their names', async () => {
     ],
   })
   await openScreen('inspectionIndex')
-  await expect.element(tile('保电巡视')).toBeVisible()
+  await expect.element(button('保电巡视')).toBeVisible()
   expect(shown()).toEqual([
     ...['巡视管理', '保电巡视'],
     ...['无人机巡检', '树障测量', '危险点识别', '杆塔巡视'],
@@ -56,7 +63,7 @@ test('entries are grouped by type and by words in their names', async () => {
 
   answering(menuPath, { code: 200, data: null })
   await page.getByRole('button', { name: '刷新' }).click()
-  await pass(1000)
+  await passTime(1000)
   await expect.poll(shown).toEqual(['无人机巡检', '杆塔巡视'])
 })
 
@@ -70,24 +77,24 @@ test('a tap opens what the code stands for; unknown codes do nothing', async () 
   ]
   answering(menuPath, { code: 200, data })
   await openScreen('inspectionIndex')
-  await tile('未知').click()
-  await tile('树障').click()
-  await tile('杆塔巡视').click()
+  await button('未知').click()
+  await button('树障').click()
+  await button('杆塔巡视').click()
   expect(called('VPNPlugins.SZCL')).toEqual([[localStorage.getItem('token')]])
   expect(called('VPNPlugins.startPoilt')).toEqual([Array(11).fill('')])
   expect(path()).toBe('/inspectionIndex')
 
-  await tile('快速').click()
+  await button('快速').click()
   await expect.poll(() => router.currentRoute.value.fullPath).toBe('/spectionUp?entryType=0')
   await router.push('/inspectionIndex')
-  await tile('整改').click()
+  await button('整改').click()
   await expect.poll(path).toBe('/inspectorRectification')
 })
 
 test('every entry of the demo menu leads to a screen or to the shell', async () => {
   const { calls } = nativeShell()
   await openScreen('inspectionIndex', { as: 'admin' })
-  await expect.element(tile('保电巡视')).toBeVisible()
+  await expect.element(button('保电巡视')).toBeVisible()
   const opened: unknown[] = []
   onTestFinished(
     router.beforeEach((to) => {
@@ -99,7 +106,7 @@ test('every entry of the demo menu leads to a screen or to the shell', async () 
     if (one.textContent.includes('数据缓存')) continue // asks first, see below
     opened.length = calls.length = 0
     one.click()
-    await pass(1)
+    await passTime(1)
     expect(opened.length || calls.length, one.textContent).toBe(1)
   }
 })
@@ -110,7 +117,7 @@ describe('without a menu', () => {
   test('the failure is said and a tap asks again; "刷新" does once the tunnel is ready', async () => {
     let vpn = 'true,正在连接'
     const { called } = nativeShell({ 'VPNPlugins.getMessage': () => vpn })
-    answering(menuPath, new TypeError('Failed to fetch'))
+    answering(menuPath, networkError())
     await openScreen('inspectionIndex')
     await placeholder.click()
     await expect.poll(() => count(menuPath)).toBe(2)
@@ -124,43 +131,42 @@ describe('without a menu', () => {
     const refresh = page.getByRole('button', { name: '刷新', exact: true })
     await refresh.click()
     await refresh.click()
-    await pass(3000)
+    await passTime(3000)
     expect(called('VPNPlugins.getMessage')).toHaveLength(3)
     expect(count(menuPath)).toBe(3)
     vpn = readyVpn
-    await pass(3000)
-    await expect.element(tile('保电巡视')).toBeVisible()
+    await passTime(3000)
+    await expect.element(button('保电巡视')).toBeVisible()
     expect(count(menuPath)).toBe(4)
 
     vpn = 'false,用户名或密码错误'
     await refresh.click()
-    await pass(3000)
+    await passTime(3000)
     await expect.element(page.getByText('VPN重连失败')).toBeVisible()
     expect(count(menuPath)).toBe(4)
   })
 })
 
 describe('caching for offline work', () => {
-  const answer = (text: string) => page.getByRole('button', { name: text, exact: true })
   async function ask() {
     answering(menuPath, { code: 200, data: [row(505, '数据缓存', 'offLineLoad')] })
     await openScreen('inspectionIndex')
-    await tile('数据缓存').click()
+    await button('数据缓存').click()
     await expect.element(page.getByText('是否缓存离线数据')).toBeVisible()
   }
 
   test('"否" sends nothing; after "是" success is told once the time is over, also when the overlay is gone', async () => {
     const { called } = nativeShell()
     await ask()
-    await answer('否').click()
+    await button('否').click()
     expect(called('OfflinePlugin.saveLineAndTower')).toEqual([])
-    await pass(1000)
-    await tile('数据缓存').click()
-    await answer('是').click()
+    await passTime(1000)
+    await button('数据缓存').click()
+    await button('是').click()
     await page.getByText('正在缓存中').click()
-    await pass(8900)
+    await passTime(8900)
     expect(told('数据缓存成功')).toBe(false)
-    await pass(200)
+    await passTime(200)
     await expect.element(page.getByText('数据缓存成功')).toBeVisible()
     expect(called('OfflinePlugin.saveLineAndTower')).toHaveLength(1)
   })
@@ -168,10 +174,10 @@ describe('caching for offline work', () => {
   test('a failure that the shell reports is not told as a success', async () => {
     nativeShell({ 'OfflinePlugin.saveLineAndTower': new Error('no space') })
     await ask()
-    await answer('是').click()
-    await pass(100)
+    await button('是').click()
+    await passTime(100)
     await expect.element(page.getByText('数据缓存失败')).toBeVisible()
-    await pass(9000)
+    await passTime(9000)
     expect(told('数据缓存成功')).toBe(false)
   })
 })

@@ -3,16 +3,19 @@ import { back, open } from '@/app/services/navigation'
 import { router } from '@/app/services/router'
 import {
   answering,
+  button,
   camera,
   choose,
   count,
   holding,
   nativeShell,
+  networkError,
   openScreen,
   page,
   photograph as addPhoto,
   pressBack,
-  requests,
+  requestsTo,
+  routeName,
   sent,
   shows,
   silence,
@@ -24,9 +27,7 @@ import { defectsOf } from '@sandbox/areas/defects/state'
 import { plansOf } from '@sandbox/areas/patrol-plans/state'
 
 const saving = 'appTourRecord/saveRecord'
-const button = (name: string | RegExp) => page.getByRole('button', { name, exact: typeof name === 'string' })
 const summary = page.getByLabelText('巡视小结')
-const screen = () => String(router.currentRoute.value.name)
 const photographed = () => document.querySelectorAll('.photo-grid .remove').length
 const file = () => button('巡视上报').click()
 
@@ -114,7 +115,7 @@ test('a patrol is filed once, with the photographed items only, and finishes its
   await summary.fill('无异常')
   document.querySelector<HTMLElement>('footer button')!.click()
   document.querySelector<HTMLElement>('footer button')!.click()
-  await expect.poll(screen).toBe('Login')
+  await expect.poll(routeName).toBe('Login')
 
   expect(count(saving)).toBe(1)
   const report = await sent(saving)
@@ -168,7 +169,7 @@ describe('where the patrol was', () => {
     await expect.poll(() => count(saving)).toBe(1)
     expect(await sent(saving)).toMatchObject({ towerId: line.towers[3].id, planId: '', taskId: '' })
 
-    const lookups = requests.filter(({ line }) => line.includes('getCompanyOperation'))
+    const lookups = requestsTo('getCompanyOperation')
     expect(lookups.map(({ line, request }) => [line.replace(/ .*Operation/, ' '), request.body])).toEqual([
       ['GET DydjInfo', null],
       [`POST LineList?voltageGrade=${line.voltage.code}`, null],
@@ -410,7 +411,7 @@ describe('nothing that was entered is lost, or filed twice', () => {
     await summary.fill('无异常')
     for (const [answer, words] of [
       [{ code: 500, msg: '任务已结束' }, '任务已结束'],
-      [new TypeError('Failed to fetch'), '网络请求失败!!!'],
+      [networkError(), '网络请求失败!!!'],
     ] as const) {
       answering(saving, answer)
       await file()

@@ -1,10 +1,9 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { back } from '@/app/services/navigation'
 import { router } from '@/app/services/router'
-import { answering, count, nativeShell, openScreen, page, sent, told, world } from '@/testing'
+import { answering, count, nativeShell, openScreen, page, path, sent, told, world } from '@/testing'
 
 const assets = 'getTowerInfoByPhyId'
-const path = () => router.currentRoute.value.path
 
 /** A QR code that says L014-005, a row of modules a word */
 const label =

@@ -4,6 +4,8 @@ import { open } from '@/app/services/navigation'
 import { router } from '@/app/services/router'
 import {
   answering,
+  button,
+  cards,
   choose,
   chooseToday,
   count,
@@ -15,6 +17,7 @@ import {
   page,
   picturesShown,
   pressBack,
+  refused,
   requests,
   sent,
   shows,
@@ -25,14 +28,7 @@ import { flightPlansOf } from '@sandbox/areas/uav/state'
 
 const long = { timeout: 45_000 }
 const asAuditor = { as: 'chenli' }
-const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
-const cards = () => page.getByRole('article')
 const pad = () => page.getByRole('img', { name: '签名区域' })
-
-async function refused(name: string, words: string) {
-  await button(name).click()
-  await told(words)
-}
 
 /** The darkest colour in the picture that was uploaded last */
 async function uploadedInk() {

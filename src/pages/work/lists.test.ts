@@ -1,7 +1,22 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { answering, choose, count, goodAnswer, holding, nativeShell, openScreen, page } from '@/testing'
-import { picturesShown, requests, sent, shows, told } from '@/testing'
-import { button, cards, chooseDays, queryOf, rowsToEnd, setClock, sunday } from './testing'
+import {
+  answering,
+  buttonWith,
+  cardTexts,
+  choose,
+  count,
+  goodAnswer,
+  holding,
+  nativeShell,
+  openScreen,
+  page,
+  picturesShown,
+  requests,
+  sent,
+  shows,
+  told,
+} from '@/testing'
+import { chooseDays, queryOf, rowsToEnd, setClock, sunday } from './testing'
 
 const week = 'JHKGSJ=2024-02-26&JHWGSJ=2024-03-03'
 const none1 = 'beginTime1=&endTime1='
@@ -42,7 +57,7 @@ test.each<[string, Record<string, string>, string]>([
 ])('on a Sunday %s %o asks with its own keys, in their order', async (name, query, asked) => {
   setClock(sunday)
   await openScreen(name, { as: 'admin', query })
-  await expect.poll(() => cards().length).toBeGreaterThan(0)
+  await expect.poll(() => cardTexts().length).toBeGreaterThan(0)
   expect(queryOf('pageNo=1&')).toBe(`pageNo=1&pageSize=${asked}`)
 })
 
@@ -86,7 +101,7 @@ test('choices count at once and leave each other alone; a list that had ended gr
   await choose('220kV', '电压等级')
   expect(await sent('findOther')).not.toHaveProperty('DYDJ')
   expect(await rowsToEnd()).toBeGreaterThan(17)
-  expect(cards()[17]).toMatch(/^18、/)
+  expect(cardTexts()[17]).toMatch(/^18、/)
 })
 
 test('an answer for an earlier choice does not join the rows of the next', async () => {
@@ -97,7 +112,7 @@ test('an answer for an earlier choice does not join the rows of the next', async
   await choose('运维单位', '青川公司')
   first.release({ code: 200, data: [{ NAME: '云汉公司' }] })
   await rowsToEnd()
-  expect(cards().filter((card) => !card.includes('青川公司'))).toEqual([])
+  expect(cardTexts().filter((card) => !card.includes('青川公司'))).toEqual([])
 })
 
 const [start, end] = ['2024-03-05 08:30:00', '2024-03-06 17:00:00']
@@ -125,7 +140,7 @@ test.each([
 ])('%s reads the row %o', async (name, row, card) => {
   answering('workTicket', { code: 200, data: [row] })
   await openScreen(name, { as: 'admin' })
-  await expect.poll(() => cards()[0]).toMatch(card)
+  await expect.poll(() => cardTexts()[0]).toMatch(card)
 })
 
 test.each([
@@ -139,12 +154,12 @@ test.each([
 
 test('the tickets’ management sends the state as WORKNO at once, "确定" only closes, and a row opens', async () => {
   await openScreen('jobticket', { as: 'admin' })
-  await button('筛选').click()
+  await buttonWith('筛选').click()
   await choose('票状态', '完工')
   await choose('票种', '一票')
   expect(await sent('getPageInfo')).toMatchObject({ WORKNO: '完工', TICKETTYPE: '一票' })
   const before = count('pageNo=1&')
-  await button('确定').click()
+  await buttonWith('确定').click()
   await page.getByRole('article').first().click()
   await expect
     .element(page.getByRole('dialog', { name: '工作票详情' }))
@@ -159,7 +174,7 @@ test('a site opens its work; each tap on a tab reads it, and the photo shown is 
   answering('findNewWorkInfo', { code: 200, data: [{ gzph: '票-7', pic2: ['a', 'b', 'c'].map(photo) }] })
   answering('getWorkinfoPic', { code: 200, data: ['d', 'e'].map(photo) })
   await openScreen('placedeatils', { as: 'admin' })
-  await button('1、甲').click()
+  await buttonWith('1、甲').click()
   await shows('jobDetails')
   await told('票-7')
   const card = (title: string) => page.getByRole('heading', { name: title }).element().parentElement!
@@ -168,7 +183,7 @@ test('a site opens its work; each tap on a tab reads it, and the photo shown is 
 
   await page.getByRole('tab', { name: '计划信息' }).click()
   await expect.poll(() => ['findNewWorkInfo', 'getWorkinfoPic'].map(count)).toEqual([2, 0])
-  const second = picturesShown(() => button('查看照片2').query())
+  const second = picturesShown(() => buttonWith('查看照片2').query())
   await page.getByRole('tab', { name: '现场信息' }).click()
   await told('现场照片(2张)')
   await told('摄于e')
@@ -186,11 +201,11 @@ test('a site opens its work; each tap on a tab reads it, and the photo shown is 
     return decode.call(this)
   })
   onTestFinished(() => drawing.mockRestore())
-  await button('查看照片2').click()
+  await buttonWith('查看照片2').click()
   await told('2 / 2')
-  await button('下载').click()
+  await buttonWith('下载').click()
   await told('图片下载成功')
-  await button('分享').click()
+  await buttonWith('分享').click()
   await expect.poll(() => shell.called('VPNPlugins.shareWeChat')).toEqual([['gallery/1.jpg']])
   expect(drawn).toEqual(['e', 'e'])
 })

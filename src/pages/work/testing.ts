@@ -1,6 +1,6 @@
 /** What this area's tests share: a clock at a known day, and ways to read and use its screens. */
 import { expect, vi } from 'vitest'
-import { page, requests } from '@/testing'
+import { buttonWith, cardTexts, page, requestsTo } from '@/testing'
 
 /** The last day of its week, early in a month; the week began in a February of 29 days. */
 export const sunday = '2024-03-03'
@@ -8,19 +8,9 @@ export const sunday = '2024-03-03'
 export const setClock = (day: string, time = '10:00') =>
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${day}T${time}`), shouldAdvanceTime: true })
 
-export const button = (name: string | RegExp) => page.getByRole('button', { name })
-
 /** The query of the last request to a path as it travelled, after "connection-from=app" */
 export const queryOf = (path: string) =>
-  decodeURIComponent(requests.filter(({ line }) => line.includes(path)).at(-1)?.line ?? '').split(
-    '?connection-from=app&',
-  )[1]
-
-/** The cards of a list, each as one line of text */
-export const cards = () =>
-  [...document.querySelectorAll<HTMLElement>('.child-sheet article')].map(({ innerText }) =>
-    innerText.replace(/\s+/g, ' ').trim(),
-  )
+  decodeURIComponent(requestsTo(path).at(-1)?.line ?? '').split('?connection-from=app&')[1]
 
 /** Scrolls a list to its end and answers how many rows it holds. */
 export async function rowsToEnd() {
@@ -34,23 +24,17 @@ export async function rowsToEnd() {
       { timeout: 12_000 },
     )
     .toContain('没有更多了')
-  return cards().length
+  return cardTexts().length
 }
 
 /** Confirms two days of the month that a row's calendar opens on. */
 export async function chooseDays(row: string, first: number, last: number) {
-  await button(row).click()
+  await buttonWith(row).click()
   for (const day of [first, last])
     await page
       .getByRole('gridcell')
       .filter({ hasText: new RegExp(`^${day}(\\D|$)`) })
       .click()
-  await button('完成').click()
+  await buttonWith('完成').click()
   await expect.element(page.getByRole('dialog', { name: '日期选择' })).not.toBeInTheDocument()
 }
-
-/** What is written in the chart of a card */
-export const chartTexts = (card: string) =>
-  [...document.querySelectorAll('.card')]
-    .filter((one) => one.querySelector('h2')?.textContent === card)
-    .flatMap((one) => [...one.querySelectorAll('svg text')].map(({ textContent }) => textContent))

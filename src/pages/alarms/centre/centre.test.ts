@@ -3,15 +3,19 @@ import { alarmsOf, isDamage, isFire, type Alarm } from '@sandbox/areas/alarms/st
 import { day, month } from '@/app/services/dates'
 import {
   answering,
+  button,
   choose,
   count,
   goodAnswer,
   holding,
   openScreen,
   page,
+  radio,
   requests,
+  requestsTo,
   sent,
   shows,
+  tab,
   tapTwice,
   told,
   world,
@@ -20,24 +24,17 @@ import {
 // These go through several screens each.
 vi.setConfig({ testTimeout: 45_000 })
 
-const button = (name: string) => page.getByRole('button', { name, exact: true })
-const radio = (name: string) => page.getByRole('radio', { name, exact: true })
-const tab = (name: string) => page.getByRole('tab', { name })
 const sheet = page.getByRole('dialog', { name: /./ })
 const others = () => page.getByRole('radiogroup', { name: '历史告警' }).getByRole('radio')
 
 const today = (kind: (alarm: Alarm) => boolean, ...states: string[]) =>
   alarmsOf(world).filter((alarm) => kind(alarm) && alarm.at.startsWith(day()) && states.includes(alarm.state))
 const centre = () => openScreen('alarm', { as: 'chenli' })
-const typeOf = (path: string) =>
-  requests
-    .filter(({ line }) => line.includes(path))
-    .at(-1)!
-    .request.headers.get('content-type')
+const typeOf = (path: string) => requestsTo(path).at(-1)!.request.headers.get('content-type')
 
 /** The JSON bodies that asked for pages of a size */
 async function pages(path: string, size: number) {
-  const asked = requests.filter(({ line }) => line.includes(path))
+  const asked = requestsTo(path)
   const bodies = await Promise.all(asked.map(({ request }) => request.clone().json()))
   return bodies.filter(({ pageSize }) => pageSize === size)
 }

@@ -1,11 +1,22 @@
 import { expect, test, vi } from 'vitest'
 import { day, month } from '@/app/services/dates'
-import { answering, choose, count, openScreen, page, requests, sent, shows, told, world } from '@/testing'
+import {
+  answering,
+  buttonWith,
+  choose,
+  count,
+  openScreen,
+  page,
+  requestsTo,
+  sent,
+  shows,
+  told,
+  world,
+} from '@/testing'
 
 // These go through several screens each.
 vi.setConfig({ testTimeout: 45_000 })
 
-const button = (name: string) => page.getByRole('button', { name })
 const paramsOf = (path: string) => async () => (await sent(path)).params
 
 test("the recognition's figures lead to their pictures, and each chart keeps its own period", async () => {
@@ -14,9 +25,9 @@ test("the recognition's figures lead to their pictures, and each chart keeps its
   })
   await openScreen('personai')
   await expect.element(page.getByText('算法种类').element().parentElement!).toHaveTextContent('13')
-  await expect.element(button('今日告警')).toHaveTextContent('无数据')
-  await button('本月').first().click()
-  await button('本年').nth(2).click()
+  await expect.element(buttonWith('今日告警')).toHaveTextContent('无数据')
+  await buttonWith('本月').first().click()
+  await buttonWith('本年').nth(2).click()
   await expect
     .poll(() => sent('queryalgorithmCount'))
     .toMatchObject({ beginTime: `${month()}-01`, endTime: day() })
@@ -24,10 +35,10 @@ test("the recognition's figures lead to their pictures, and each chart keeps its
   expect(count('countalgorithmtypebyarea')).toBe(1)
   await told('其他')
 
-  await button('今日上送').click()
+  await buttonWith('今日上送').click()
   await shows('todaycalcpic')
-  await button('返回').click()
-  await expect.element(button('本月').first()).toHaveAttribute('aria-pressed', 'true')
+  await buttonWith('返回').click()
+  await expect.element(buttonWith('本月').first()).toHaveAttribute('aria-pressed', 'true')
 })
 
 test("another unit takes back line and voltage; a warning leads to its device's day", async () => {
@@ -35,7 +46,7 @@ test("another unit takes back line and voltage; a warning leads to its device's 
   const times = { startTime: `${day()} 00:00:00`, endTime: `${day()} 23:59:59` }
   const all = { line_id: '', ssds: '', dydjs: '', algorithm_types: '', ...times }
   const nine = async () => {
-    const asked = requests.filter(({ line }) => line.includes('queryalgorithmlistNew'))
+    const asked = requestsTo('queryalgorithmlistNew')
     const bodies = await Promise.all(asked.map(({ request }) => request.clone().json()))
     return bodies.filter(({ pageSize }) => pageSize === 9).at(-1)?.params
   }
@@ -45,11 +56,11 @@ test("another unit takes back line and voltage; a warning leads to its device's 
   await choose('运维单位', '云汉公司')
   await expect.poll(nine).toEqual({ ...all, ssds: world.province.cities[0].pmsId })
 
-  await button('详情').first().click()
+  await buttonWith('详情').first().click()
   await shows('warndeatil')
   await expect.element(page.getByRole('heading', { level: 1 })).toHaveTextContent(/^云汉公司.+线/)
   await expect.poll(() => sent('getequippicandwarnpic')).toEqual({ equip_id: expect.any(String), ...times })
-  await button('选择日期:').click()
+  await buttonWith('选择日期:').click()
   await page.getByRole('gridcell', { name: '1', exact: true }).click()
   await expect
     .poll(() => sent('getequippicandwarnpic'))
@@ -66,7 +77,7 @@ test('the first type stands as chosen without a reload, and counts from the next
     ],
   })
   await openScreen('todaycalcpic')
-  await expect.element(button('微拍(3)')).toBeVisible()
+  await expect.element(buttonWith('微拍(3)')).toBeVisible()
   expect(count('todayPicListNew')).toBe(1)
   expect(await paramsOf('todayPicListNew')()).toEqual({
     imageResource: '',

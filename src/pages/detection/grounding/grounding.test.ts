@@ -2,32 +2,27 @@ import { expect, test } from 'vitest'
 import { open } from '@/app/services/navigation'
 import {
   answering,
+  button,
+  cards,
   choose,
   count,
+  fieldWith,
   holding,
   openScreen,
   page,
   photograph,
   pressBack,
+  refused,
+  route,
   sent,
   shows,
+  tab,
   told,
   world,
 } from '@/testing'
 import { defectsOf } from '@sandbox/areas/defects/state'
 import { groundWorkOf } from '@sandbox/areas/detection/state'
-import {
-  button,
-  cards,
-  field,
-  fieldPhone,
-  fill,
-  photographIn,
-  refused,
-  reportDefect,
-  route,
-  tab,
-} from '../testing'
+import { fieldPhone, fill, photographIn, reportDefect } from '../testing'
 
 const key = expect.stringMatching(/^photo\/\w+$/)
 
@@ -155,7 +150,7 @@ test(
     await pressBack()
     retest.lose()
     await told('网络请求失败!!!')
-    await expect.element(field('天气')).toHaveValue('晴')
+    await expect.element(fieldWith('天气')).toHaveValue('晴')
 
     await pressBack()
     await button('确认').click()
@@ -241,7 +236,7 @@ test(
       defectPartName: '不限',
       fileList: '[]',
     })
-    await expect.element(field('结论')).toHaveValue('接地体锈蚀')
+    await expect.element(fieldWith('结论')).toHaveValue('接地体锈蚀')
     await button('提交').click()
     await expect.poll(() => sent('submitGroundExcavation')).toMatchObject({ defectIds: '"D1,D2"' })
   },

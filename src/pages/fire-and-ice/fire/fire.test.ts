@@ -4,16 +4,19 @@ import { day } from '@/app/services/dates'
 import { open } from '@/app/services/navigation'
 import {
   answering,
+  button,
+  buttonWith,
   camera,
   choose,
   count,
+  fieldWith,
   holding,
   nativeShell,
   openScreen,
   page,
   photograph,
   pressBack,
-  requests,
+  requestsTo,
   sent,
   shows,
   told,
@@ -23,14 +26,11 @@ import {
 // These go through several screens each.
 vi.setConfig({ testTimeout: 45_000 })
 
-const button = (name: string) => page.getByRole('button', { name, exact: true })
-const row = (name: string) => page.getByRole('button', { name })
-const text = (name: string) => page.getByRole('textbox', { name })
 const newest = page.getByRole('article').first()
 const fires = () => page.getByRole('tab', { name: '山火' }).click()
 
 async function now(label: string) {
-  await row(label).click()
+  await buttonWith(label).click()
   await button('确认').click()
   await expect.element(button('确认')).not.toBeInTheDocument()
 }
@@ -39,14 +39,14 @@ async function fillReport() {
   const [line] = world.province.lines
   await choose('火点类型', '烧荒')
   await choose('灾害等级', '火灾二级')
-  await row('线路 点击选择').click()
+  await buttonWith('线路 点击选择').click()
   await page.getByRole('searchbox').fill(line.name)
   await expect.poll(() => sent('queryLineList')).toMatchObject({ XLMC: line.name })
   await page.getByRole('listitem').getByText(line.fullName).click()
   await choose('杆塔', line.towers[2].number)
   await choose('线路状况', '无影响')
-  await text('距离').fill('-120.5米')
-  await text('概况描述').fill('坡下烧荒')
+  await fieldWith('距离').fill('-120.5米')
+  await fieldWith('概况描述').fill('坡下烧荒')
   return line
 }
 
@@ -90,12 +90,11 @@ test('a fire is reported, dealt with in two steps, and offers the right button i
   await expect.element(page.getByRole('alert').last()).toHaveTextContent('请填写处置详情')
   await now('处置时间')
   await page.getByRole('radio', { name: '未完成' }).click()
-  await text('处置详情').fill('扑救&看守#1+2')
+  await fieldWith('处置详情').fill('扑救&看守#1+2')
   await button('提交').click()
   await told('处置成功')
   const [fire] = firesOf(world)
-  const query = new URL(requests.filter(({ line }) => line.includes('saveProcedure')).at(-1)!.request.url)
-    .searchParams
+  const query = new URL(requestsTo('saveProcedure').at(-1)!.request.url).searchParams
   expect([...query].slice(1)).toEqual([
     ['date', expect.stringMatching(/^[\d-]{10} \d\d:\d\d$/)],
     ['disposalor', ''],
@@ -109,7 +108,7 @@ test('a fire is reported, dealt with in two steps, and offers the right button i
   await shows('fireshangbao')
   await fires()
   await newest.getByText('已处置').click()
-  await expect.element(text('处置详情')).toHaveValue('坡下烧荒')
+  await expect.element(fieldWith('处置详情')).toHaveValue('坡下烧荒')
   await now('处置时间')
   await page.getByRole('radio', { name: '已完成' }).click()
   await button('提交').click()
@@ -144,7 +143,7 @@ test('a report that is refused or abandoned stays as it was typed, with its phot
   answer.lose()
   await told('核查反馈：网络请求失败!!!')
   await open('addFire')
-  await expect.element(text('概况描述')).toHaveValue('坡下烧荒')
+  await expect.element(fieldWith('概况描述')).toHaveValue('坡下烧荒')
   await expect.element(page.getByLabelText('删除照片')).toBeVisible()
 })
 
@@ -165,7 +164,7 @@ test.each([
   await button('返回').click()
   await button('上报山火').click()
   await told(`未完成：${words}`)
-  await expect.element(text('概况描述')).toHaveValue('坡下烧荒')
+  await expect.element(fieldWith('概况描述')).toHaveValue('坡下烧荒')
 })
 
 test.each([
@@ -186,7 +185,7 @@ test.each([
   await button('取消').click()
   await shows('fireshangbao')
   await open('addFire')
-  await expect.element(text('概况描述')).toHaveValue('')
+  await expect.element(fieldWith('概况描述')).toHaveValue('')
 })
 
 test('on a weak line a fire is reported though its photo and its report take a minute each', async () => {
@@ -214,7 +213,7 @@ async function fillDisposal() {
   await openScreen('mountainFire')
   await button('处置反馈').click()
   await now('处置时间')
-  await text('处置详情').fill('已扑灭')
+  await fieldWith('处置详情').fill('已扑灭')
   return fire
 }
 
@@ -226,13 +225,13 @@ test('a lost disposal is found again though its fire reads otherwise by then, un
   answering('api/queryList', { code: 200, data: [{ ...fire, situation: '火势减弱' }] })
   await button('返回').click()
   await button('处置反馈').click()
-  await expect.element(text('处置详情')).toHaveValue('已扑灭')
+  await expect.element(fieldWith('处置详情')).toHaveValue('已扑灭')
 
   await button('提交').click()
   await button('确认').click()
   await button('取消').click()
   await button('处置反馈').click()
-  await expect.element(text('处置详情')).toHaveValue('')
+  await expect.element(fieldWith('处置详情')).toHaveValue('')
 })
 
 test('a fire whose disposal is accepted late can be read, but not dealt with again from its old row', async () => {
@@ -250,7 +249,7 @@ test('a fire whose disposal is accepted late can be read, but not dealt with aga
 test('another line takes the tower away, and a typed name is not sent under the id of the earlier one', async () => {
   const [record] = firesOf(world)
   await openScreen('addFire', { record })
-  await row(String(record.line_name)).click()
+  await buttonWith(String(record.line_name)).click()
   await page.getByRole('searchbox').fill('新建线')
   await pressBack()
   await button('修改').click()
@@ -331,9 +330,9 @@ test.each([
 test('取消 on the first day asks nothing; on the last day it lists all fires, and the arrow leads to the map', async () => {
   await openScreen('mountainFire', { as: 'chenli' })
   await expect.poll(() => sent('api/queryList')).toMatchObject({ startDate: day(), endDate: day() })
-  await row('开始时间').click()
+  await buttonWith('开始时间').click()
   await button('取消').click()
-  await row(`结束时间`).click()
+  await buttonWith(`结束时间`).click()
   expect(count('api/queryList')).toBe(1)
   await button('取消').click()
   await expect.poll(() => sent('api/queryList')).toMatchObject({ pageNo: 1, startDate: '', endDate: '' })

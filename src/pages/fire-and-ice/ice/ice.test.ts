@@ -5,9 +5,12 @@ import { open } from '@/app/services/navigation'
 import { store } from '@/app/services/local-storage'
 import {
   answering,
+  button,
   camera,
+  cardsWith,
   choose,
   count,
+  fieldWith,
   goodAnswer,
   holding,
   nativeShell,
@@ -15,9 +18,11 @@ import {
   page,
   photograph,
   pressBack,
+  refused,
   requests,
   sent,
   shows,
+  tab,
   told,
   world,
 } from '@/testing'
@@ -25,18 +30,9 @@ import {
 // These go through several screens each.
 vi.setConfig({ testTimeout: 45_000 })
 
-const button = (name: string) => page.getByRole('button', { name, exact: true })
-const tab = (name: string) => page.getByRole('tab', { name })
-const text = (name: string) => page.getByRole('textbox', { name })
-const card = (words: string) => page.getByRole('article').filter({ hasText: words })
-
 async function type(values: Record<string, string>) {
-  for (const [label, value] of Object.entries(values)) await text(label).fill(value)
+  for (const [label, value] of Object.entries(values)) await fieldWith(label).fill(value)
   ;(document.activeElement as HTMLElement).blur()
-}
-async function refusedWith(words: string) {
-  await button('提交').click()
-  await told(words)
 }
 async function fillWeather() {
   await choose('天气情况:', '雪')
@@ -54,18 +50,18 @@ test("a report makes its station manned, and is its latest value, its first row 
   nativeShell(camera)
   await openScreen('fireshangbao')
   await tab('未进驻').click()
-  await card(name).getByText('上报', { exact: true }).click()
+  await cardsWith(name).getByText('上报', { exact: true }).click()
   await expect.element(page.getByText(/气象站温度：-?\d+\.\d\d/)).toBeVisible()
-  await refusedWith('请填写天气、气温、湿度、风速、风向')
+  await refused('提交', '请填写天气、气温、湿度、风速、风向')
   await fillWeather()
-  await refusedWith('请选择一种冰厚计算方式，并填写参数')
+  await refused('提交', '请选择一种冰厚计算方式，并填写参数')
   await type({ '每米冰层重量:': '100', '模拟导线半径:': '5' })
-  await expect.element(text('长短经算冰厚:')).toHaveValue('-5.00')
-  await refusedWith('冰厚计算结果有误,请输入正确参数')
+  await expect.element(fieldWith('长短经算冰厚:')).toHaveValue('-5.00')
+  await refused('提交', '冰厚计算结果有误,请输入正确参数')
   await type({ '冰层长径:': '20', '冰层短经:': '16' })
-  await refusedWith('请选择覆冰状态')
+  await refused('提交', '请选择覆冰状态')
   await choose('覆冰状态:', '导地线轻微覆冰')
-  await refusedWith('请上传图片')
+  await refused('提交', '请上传图片')
   await photograph()
   await button('提交').click()
   await shows('fireshangbao')
@@ -86,9 +82,9 @@ test("a report makes its station manned, and is its latest value, its first row 
     },
   })
 
-  await expect.element(card(name)).toHaveTextContent('3.94mm,导地线轻微覆冰')
+  await expect.element(cardsWith(name)).toHaveTextContent('3.94mm,导地线轻微覆冰')
   await tab('我上报').click()
-  await card(name).getByText('详情').click()
+  await cardsWith(name).getByText('详情').click()
   await expect.element(page.getByRole('article').first()).toHaveTextContent(/赵磊\s*3.94mm/)
   await button('历史曲线').click()
   await expect.poll(() => document.querySelector('.drawing svg')?.textContent).toContain('覆冰厚度/mm')
@@ -110,7 +106,7 @@ test('a report that is lost on the way is found again from any list, for its own
   nativeShell(camera)
   await openScreen('fireshangbao')
   await tab('未进驻').click()
-  await card(name).getByText('上报', { exact: true }).click()
+  await cardsWith(name).getByText('上报', { exact: true }).click()
   await fillWeather()
   await choose('有无模拟导线:', '无')
   await choose('覆冰状态:', '无覆冰')
@@ -122,13 +118,13 @@ test('a report that is lost on the way is found again from any list, for its own
   await told('信息上报：网络请求失败!!!')
 
   await button('上报').first().click()
-  await expect.element(text('气温:')).toHaveValue('')
+  await expect.element(fieldWith('气温:')).toHaveValue('')
   await open('icestation')
   await choose('已进驻', /^无进驻\(\d+\)$/)
-  await card(name).getByText('上报', { exact: true }).click()
-  await expect.element(text('气温:')).toHaveValue('-3')
+  await cardsWith(name).getByText('上报', { exact: true }).click()
+  await expect.element(fieldWith('气温:')).toHaveValue('-3')
   answering('insertIceWatch', { code: 500, msg: '站点已停用' })
-  await refusedWith('上报失败:站点已停用')
+  await refused('提交', '上报失败:站点已停用')
   await expect.element(page.getByLabelText('删除照片')).toBeVisible()
 })
 
@@ -139,7 +135,7 @@ test('the ice observation service gets its own photo and its own user, and no me
   store('userInfo1', { companyId: line.city.id, userName: '观冰员', mobile: '139' })
   nativeShell(camera)
   await openScreen('icestationNew')
-  await card(name).getByText('上报', { exact: true }).click()
+  await cardsWith(name).getByText('上报', { exact: true }).click()
   await fillWeather()
   await type({ '模拟导线半径:': '5' })
   await choose('有无模拟导线:', '无')
@@ -155,10 +151,10 @@ test('the ice observation service gets its own photo and its own user, and no me
     expect(report).not.toHaveProperty(key)
   expect([count('iceWatchFindList'), count('getQxzdataByLonlat')]).toEqual([1, 0])
 
-  await card(name).getByText('详情').click()
-  await expect.element(card('观冰员')).toHaveTextContent(/今天 \d\d:/)
-  await expect.element(card('昨天 ').first()).toBeInTheDocument()
-  await expect.element(card(dayAfter(-3)).first()).toBeInTheDocument()
+  await cardsWith(name).getByText('详情').click()
+  await expect.element(cardsWith('观冰员')).toHaveTextContent(/今天 \d\d:/)
+  await expect.element(cardsWith('昨天 ').first()).toBeInTheDocument()
+  await expect.element(cardsWith(dayAfter(-3)).first()).toBeInTheDocument()
   expect(await sent('/ice/findWebStation', 0)).toMatchObject({
     pageSize: '12',
     stationname: name,
@@ -181,9 +177,9 @@ test("ice at a tower is reported beside the weather there, and is then in the hu
   await fillWeather()
   await type({ '气温:': 'abc' })
   await told('非法数字, 请重新输入')
-  await expect.element(text('气温:')).toHaveValue('')
+  await expect.element(fieldWith('气温:')).toHaveValue('')
   await type({ '气温:': '-3', '湿度:': '100.5' })
-  await refusedWith('湿度不可超过100%')
+  await refused('提交', '湿度不可超过100%')
   await type({ '湿度:': '100', '备注:': '仍在降雪' })
   await choose('覆冰状态:', '导地线明显或严重覆冰')
   await button('提交').click()
@@ -199,8 +195,8 @@ test("ice at a tower is reported beside the weather there, and is then in the hu
   await expect
     .poll(() => sent('findIcereportData?'))
     .toMatchObject({ icestatus: 1, unit: '', begin_time: day() })
-  await card(`${line.fullName}-${tower.number}`).first().click()
-  await card('赵磊').first().click()
+  await cardsWith(`${line.fullName}-${tower.number}`).first().click()
+  await cardsWith('赵磊').first().click()
   await told('仍在降雪')
 })
 
@@ -242,7 +238,7 @@ test('a report that got no answer waits for whoever leaves to find a connection,
   await fillWeather()
   await choose('覆冰状态:', '无覆冰')
   answering('saveIcereportData', new TypeError('lost'))
-  await refusedWith('网络请求失败!!!')
+  await refused('提交', '网络请求失败!!!')
   await pressBack()
   await button('上报覆冰').click()
   await told('未完成：网络请求失败!!!')
@@ -252,7 +248,7 @@ test('a report that got no answer waits for whoever leaves to find a connection,
   await shows('fireshangbao')
   expect(await sent('saveIcereportData')).toMatchObject(weather)
   await button('上报覆冰').click()
-  await expect.element(text('气温:')).toHaveValue('')
+  await expect.element(fieldWith('气温:')).toHaveValue('')
 })
 
 test('the hub sorts stations on the phone: by the day of their report, by ice, and by distance', async () => {

@@ -3,6 +3,7 @@ import { reportsOf, stations } from '@sandbox/areas/fire-and-ice/state'
 import { day, dayAfter } from '@/app/services/dates'
 import {
   answering,
+  button,
   choose,
   count,
   nativeShell,
@@ -15,7 +16,6 @@ import {
   world,
 } from '@/testing'
 
-const button = (name: string) => page.getByRole('button', { name, exact: true })
 const cards = page.getByRole('article')
 
 test("an ice alarm's history comes from the service that keeps its device or its station", async () => {

@@ -1,10 +1,21 @@
 import { expect, test, vi } from 'vitest'
 import { listenToSheets } from '@/app/services/map-requests'
 import { open } from '@/app/services/navigation'
-import { router } from '@/app/services/router'
-import { answering, choose, count, holding, openScreen, page, sent, told, world } from '@/testing'
+import {
+  answering,
+  button,
+  buttonWith,
+  choose,
+  count,
+  holding,
+  openScreen,
+  page,
+  routeName,
+  sent,
+  told,
+  world,
+} from '@/testing'
 
-const button = (name: string | RegExp) => page.getByRole('button', { name })
 const sheet = () => page.getByRole('dialog')
 const close = () => page.getByLabelText('关闭').click()
 
@@ -46,12 +57,12 @@ test('neither figures nor curve of one line stay under the name of the next', as
   expect(await sent('getLineFlow')).toMatchObject({ id: 'L002', type: '' })
   await close()
 
-  await button('线路画像').first().click()
+  await buttonWith('线路画像').first().click()
   await expect.element(sheet()).toHaveTextContent('/164')
   expect(count('lineEquipInfo')).toBe(0)
   await close()
   const next = holding('getInspectionAll')
-  await button('线路画像').nth(1).click()
+  await buttonWith('线路画像').nth(1).click()
   await expect.poll(() => count('getInspectionAll')).toBe(2)
   await expect.element(sheet()).not.toHaveTextContent('/164')
   next.release()
@@ -79,10 +90,10 @@ test.each([
 
 test('the towers of a listed line are ranged by the ledger, which is read once for both', async () => {
   await openScreen('LineList', { as: 'admin' })
-  await button('164基').click()
+  await buttonWith('164基').click()
   await told('已加载完毕')
   await choose('#1~#20', '#161~#164')
-  await expect.element(button('#164').last()).toHaveTextContent(/^#164$/)
+  await expect.element(buttonWith('#164').last()).toHaveTextContent(/^#164$/)
   expect(await sent('querytowersecionlist')).toMatchObject({ pageNo: '9', SSXL: 'L001' })
   expect([count('querytowersecionlist'), count('getLdTowerList')]).toEqual([2, 0])
 })
@@ -92,7 +103,6 @@ test.each([
   { when: 'among the loaded lines', voltage: '1000kV', loaded: true, pathsAsked: 0 },
   { when: 'though its voltage has no set', voltage: '330kV', loaded: true, pathsAsked: 1 },
 ])('a listed line is found on the map $when', async ({ voltage, loaded, pathsAsked }) => {
-  const shown = () => router.currentRoute.value.name
   const { name, fullName, towers } = world.province.lines.find((line) => line.voltage.name === voltage)!
   await openScreen('Index', { as: 'admin' })
   await expect.element(page.getByText('线路数据')).toBeVisible()
@@ -101,17 +111,17 @@ test.each([
     await told('加载成功')
   }
   await open('xlgmStatistics')
-  await button('详情').click()
+  await buttonWith('详情').click()
   await page.getByPlaceholder('请输入线路名称').fill(fullName)
   await expect.poll(() => page.getByRole('article').elements()).toHaveLength(1)
-  await button('在地图上定位').click()
+  await buttonWith('在地图上定位').click()
 
-  await expect.poll(shown).toBe('LineDetail')
+  await expect.poll(routeName).toBe('LineDetail')
   await expect.element(page.getByRole('heading', { name })).toBeVisible()
   await expect.element(button(/杆塔基数/)).toHaveTextContent(String(towers.length))
   expect(count('getLineGeojson')).toBe(pathsAsked)
   await page.getByLabelText('返回').first().click()
-  await expect.poll(shown).toBe('Index')
+  await expect.poll(routeName).toBe('Index')
 })
 
 test('the map is asked for a listed line by its id and the voltage in its name', async () => {
@@ -124,7 +134,7 @@ test('the map is asked for a listed line by its id and the voltage in its name',
   const asked = vi.fn()
   listenToSheets({ subRouteViewEvent() {}, subRouteViewMapEvent: asked })
   for (const [at, dydj] of ['±800kV', ''].entries()) {
-    await button('在地图上定位').nth(at).click()
+    await buttonWith('在地图上定位').nth(at).click()
     expect(asked).toHaveBeenLastCalledWith({ type: 'location', dataType: 'line', id: data[at].objId, dydj })
   }
 })

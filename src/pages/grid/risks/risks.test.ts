@@ -1,8 +1,6 @@
 import { expect, test } from 'vitest'
 import { day, period } from '@/app/services/dates'
-import { answering, choose, count, openScreen, page, sent, told } from '@/testing'
-
-const button = (name: string | RegExp) => page.getByRole('button', { name })
+import { answering, buttonWith, choose, count, openScreen, page, sent, told } from '@/testing'
 
 test.each([
   ['省控风险', { area: '云岭省', reskLevel: '5' }],
@@ -10,9 +8,9 @@ test.each([
   ['当日风险', { area: '', riskLevel: '5' }],
 ])('%s opens a list of today with as many risks as it counts', async (name, narrowing) => {
   await openScreen('powerRisk', { as: 'admin' })
-  await expect.element(button(name)).toHaveTextContent(/\d/)
-  const counted = parseInt(button(name).element().textContent)
-  await button(name).click()
+  await expect.element(buttonWith(name)).toHaveTextContent(/\d/)
+  const counted = parseInt(buttonWith(name).element().textContent)
+  await buttonWith(name).click()
   await told('没有更多了')
   expect(page.getByRole('article').elements()).toHaveLength(counted)
   await choose('风险等级', '五级风险')
@@ -23,8 +21,8 @@ test.each([
 
 test.each(['省控风险', '市县控风险'])('under "本月" %s opens the month that it counts', async (name) => {
   await openScreen('powerRisk', { as: 'admin' })
-  await button('本月').click()
-  await button(name).click()
+  await buttonWith('本月').click()
+  await buttonWith(name).click()
   const [beginTime, endTime] = period('month')
   await expect.poll(() => sent('riskPenetrate')).toMatchObject({ beginTime, endTime })
 })
@@ -41,11 +39,11 @@ test('a level without an entry counts 0, and the switch leaves the tiles alone',
     data: { province: url.endsWith('type=1') ? 30 : 3 },
   }))
   await openScreen('powerRisk', { as: 'admin' })
-  await expect.element(button('当日风险')).toHaveTextContent(/^4/)
-  await button('本月').click()
-  await expect.element(button('省控风险')).toHaveTextContent(/^30/)
-  await expect.element(button('当日风险')).toHaveTextContent(/^4/)
-  await expect.element(button('当月风险')).toHaveTextContent(/^0/)
+  await expect.element(buttonWith('当日风险')).toHaveTextContent(/^4/)
+  await buttonWith('本月').click()
+  await expect.element(buttonWith('省控风险')).toHaveTextContent(/^30/)
+  await expect.element(buttonWith('当日风险')).toHaveTextContent(/^4/)
+  await expect.element(buttonWith('当月风险')).toHaveTextContent(/^0/)
 })
 
 test('opened by "详情" the list asks nothing by itself, and then for this month', async () => {

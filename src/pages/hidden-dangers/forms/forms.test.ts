@@ -2,22 +2,25 @@ import { expect, test } from 'vitest'
 import { open } from '@/app/services/navigation'
 import {
   answering,
+  button,
   camera,
   choose,
   count,
+  fieldWith,
   holding,
   nativeShell,
   openScreen,
   page,
   photograph,
   pressBack,
+  seen,
   sent,
   shows,
   tapTwice,
   told,
   world,
 } from '@/testing'
-import { act, button, field, pick, sentInOrder, shown, stored } from '../testing'
+import { act, pick, sentInOrder, stored } from '../testing'
 
 test('a report says its gaps in order, takes the lines on the same poles along, and survives a refusal', async () => {
   nativeShell(camera)
@@ -37,7 +40,7 @@ test('a report says its gaps in order, takes the lines on the same poles along, 
   await lacks('请选择终点杆塔')
   await button('终点').click()
   await pick('#007')
-  await shown('220kV城南二线')
+  await seen('220kV城南二线')
   await lacks('请选择隐患大类')
   await choose('隐患大类', '树竹放电')
   await lacks('请选择隐患小类')
@@ -45,7 +48,7 @@ test('a report says its gaps in order, takes the lines on the same poles along, 
   await lacks('请选择隐患等级')
   await choose('隐患等级', '一般')
   await lacks('请输入隐患说明')
-  await field('隐患说明').fill(' ')
+  await fieldWith('隐患说明').fill(' ')
   await lacks('请输入拍摄隐患图片')
   await photograph()
   expect(await sent('uploadfiletoserver')).toMatchObject({ lineName: '220kV城南一线', userName: '赵磊' })
@@ -81,7 +84,7 @@ test('a report says its gaps in order, takes the lines on the same poles along, 
 test('the conversion proposes the danger’s first tower, but not over the user’s own choice', async () => {
   await openScreen('faultPage', { query: { item: 'HD1' } })
   const [tower] = stored('HD1').towers
-  await shown(tower.number)
+  await seen(tower.number)
   await button('保存').click()
   await told('请选择缺陷分类和等级')
   expect(await sent('changeToDefect')).toMatchObject({ id: 'HD1', towerId: tower.id, defectPartName: '不限' })
@@ -91,7 +94,7 @@ test('the conversion proposes the danger’s first tower, but not over the user�
   await choose('线路名称', '220kV城南一线')
   segments.release()
   await choose('杆塔名称', '#009')
-  await shown('220kV城南一线')
+  await seen('220kV城南一线')
 })
 
 test('the archive begins with the record, and any choice of a big type takes the small one back', async () => {
@@ -118,7 +121,7 @@ test('a follow-up needs its type and its text, and is kept when the danger has m
   await choose('处置类型', '带电处理')
   await button('确认').click()
   await told('请输入处理内容')
-  await field('处理内容').fill('已摘除')
+  await fieldWith('处理内容').fill('已摘除')
   for (const key of ['a.jpg', 'b,png,c']) {
     answering('uploadfiletoserver', { data: { key } })
     await photograph()
@@ -126,7 +129,7 @@ test('a follow-up needs its type and its text, and is kept when the danger has m
   stored('HD2').status = '3'
   await button('确认').click()
   await told('处置信息保存失败')
-  await expect.element(field('处理内容')).toHaveValue('已摘除')
+  await expect.element(fieldWith('处理内容')).toHaveValue('已摘除')
   expect(await sentInOrder('saveHiddenDangerDispose')).toEqual([
     ['danger_id', 'HD2'],
     ['dispose_type', '3'],
@@ -143,7 +146,7 @@ test('a change of grade begins with the present one, and neither decision on a c
   await act('HD2', '级别变更')
   await button('确认').click()
   await told('请输入变更说明')
-  await field('变更说明').fill('维持')
+  await fieldWith('变更说明').fill('维持')
   await button('确认').click()
   await shows('HiddenDetail')
   expect(await sent('updateHiddenDangerLevel')).toEqual({
@@ -175,13 +178,13 @@ test.each([
   await told('网络请求失败!!!')
   // Not a refusal, but no yes either
   reading.release({ data: null })
-  await shown('加载失败，点击重试')
+  await seen('加载失败，点击重试')
   await button(send).click()
   expect(count(save)).toBe(0)
 
   holding(read).release()
   await button(/加载失败，点击重试/).click()
-  await shown('删除')
+  await seen('删除')
   await button(send).click()
   await expect.poll(() => count(save)).toBe(1)
 })
@@ -204,7 +207,7 @@ test.each([
 ])('the investigation of %s goes back as it was read, in its own order', async (id, own) => {
   const { investigation, explanation, towers } = stored(id)
   await act(id, '信息修改')
-  await shown('线路塔杆')
+  await seen('线路塔杆')
   await button('提交').click()
   await shows('HiddenDetail')
 
@@ -228,11 +231,11 @@ test('character references read as characters in rows, pickers and fields; segme
   danger.investigation = { ...danger.investigation, govern_measures: '净空≥7m' }
   answering('getCompanyLineList', { code: 200, data: [{ lineId: 'L', lineName: '&plusmn;500kV云南线' }] })
   await act('HD3', '信息修改')
-  await expect.element(field('隐患说明')).toHaveValue('限高≤4m')
-  await expect.element(field('治理措施')).toHaveValue('净空≥7m')
+  await expect.element(fieldWith('隐患说明')).toHaveValue('限高≤4m')
+  await expect.element(fieldWith('治理措施')).toHaveValue('净空≥7m')
   await button(line.fullName).click()
   await page.getByRole('searchbox').fill('±')
-  await shown('±500kV云南线')
+  await seen('±500kV云南线')
   await pressBack()
   await button('提交').click()
   await shows('HiddenDetail')
@@ -247,10 +250,10 @@ test('drivers come and go freely, each with what was typed for them', async () =
   await act('HD2', '信息修改')
   await button('新增').click()
   await button('新增').click()
-  await field('驾驶员:').nth(1).fill('王五')
+  await fieldWith('驾驶员:').nth(1).fill('王五')
   await page.getByRole('group').getByText('删除').first().click()
   await button('确认').click()
-  await expect.element(field('驾驶员:').first()).toHaveValue('王五')
+  await expect.element(fieldWith('驾驶员:').first()).toHaveValue('王五')
   await button('提交').click()
   await shows('HiddenDetail')
   const nobody = { mechanical_type: '', driver_name: '', driver_phone: '' }
@@ -265,11 +268,11 @@ test('without a record the clearance counts as met; a day is tapped for its own 
   await act('HD5', '信息修改')
   expect(document.querySelector('[role=switch] :is([role], [tabindex])')).toBeNull()
   await page.getByRole('switch', { name: '满足', exact: true, checked: true }).click()
-  await field('警示牌治理日期').click()
+  await fieldWith('警示牌治理日期').click()
   await page.getByRole('gridcell', { name: '15', exact: true }).click()
   await button('手动输入').first().click()
-  await expect.element(field('排查日期')).toHaveFocus()
-  await field('排查日期').fill('三月初')
+  await expect.element(fieldWith('排查日期')).toHaveFocus()
+  await fieldWith('排查日期').fill('三月初')
   await button('提交').click()
   await shows('HiddenDetail')
   expect(await sent(management)).toMatchObject({
@@ -292,12 +295,12 @@ test('codes and ids count whether they come as numbers or as texts', async () =>
     await button(unset).click()
     await pick(option)
   }
-  await shown('甲线')
+  await seen('甲线')
 
   // The same line again keeps its tower.
   answering('getDangerLineTower', { code: '200', data: [segment] })
   await openScreen('faultPage', { query: { item: 'HD1' } })
-  await shown('#1')
+  await seen('#1')
   answering('LineList', { code: '200', data: [{ lineName: '甲线', lineId: 7 }] })
   await choose('线路名称', '甲线')
   await button('保存').click()

@@ -1,31 +1,34 @@
 import { expect, test } from 'vitest'
 import {
   answering,
+  button,
   camera,
   choose,
   count,
+  fieldWith,
+  footerLabels,
   nativeShell,
   openScreen,
   page,
   photograph,
   pressBack,
   requests,
+  seen,
   sent,
   shows,
+  tabTitles,
   told,
 } from '@/testing'
-import { act, button, field, sentInOrder, shown, stored, tabs } from '../testing'
+import { act, sentInOrder, stored } from '../testing'
 
 const list = 'getHiddenDangerRectifyList'
-const footer = () =>
-  [...document.querySelectorAll('.page > footer button')].map((one) => one.textContent!.trim())
 
 test('an order raised from a danger is handled, rejected, handled again and passed', async () => {
   nativeShell(camera)
   const [tower] = stored('HD5').towers
   await act('HD5', '督查整改', 'chenli')
   await expect.element(button(/关联隐患.+#/)).toBeDisabled()
-  await field('整改内容').fill('补装警示牌')
+  await fieldWith('整改内容').fill('补装警示牌')
   await button('提交').click()
   await told('请拍摄整改照片')
   await photograph()
@@ -46,7 +49,7 @@ test('an order raised from a danger is handled, rejected, handled again and pass
   ])
   await page.getByRole('tab', { name: '督察整改' }).click()
   await page.getByText('补装警示牌').click()
-  await expect.poll(footer).toEqual(['删除'])
+  await expect.poll(footerLabels).toEqual(['删除'])
 
   const { id } = stored('HD5').orders[0]
   for (const [as, action, send, state, next] of [
@@ -58,14 +61,14 @@ test('an order raised from a danger is handled, rejected, handled again and pass
   ] as const) {
     await openScreen('inspectorRectificationDetail', { as, query: { id } })
     await button(action).click()
-    await field('处理内容').fill(`${as}的意见`)
+    await fieldWith('处理内容').fill(`${as}的意见`)
     await button(send).click()
     await told('请添加处理图片')
     await photograph()
     await button(send).click()
     await shows('inspectorRectificationDetail')
     await told(state)
-    expect(footer()).toEqual(next)
+    expect(footerLabels()).toEqual(next)
   }
   expect(document.querySelectorAll('ol > li')).toHaveLength(5)
 }, 90_000)
@@ -76,7 +79,7 @@ test('an order that its team has handed in meanwhile is not deleted, and shows w
   await button('删除').click()
   order.status = '1'
   await button('确认').click()
-  await expect.poll(footer).toEqual(['通过', '驳回'])
+  await expect.poll(footerLabels).toEqual(['通过', '驳回'])
   expect(stored('HD2').orders).toContain(order)
 })
 
@@ -102,8 +105,8 @@ test('a danger is found by its explanation and brings its team; the province nam
 test('only auditors see what waits for its review, and raise orders', async () => {
   answering(list, { code: 200, data: [] })
   await openScreen('inspectorRectification')
-  await expect.poll(tabs).toEqual(['中心督察单0', '已完成0'])
-  expect([count(list), footer()]).toEqual([2, []])
+  await expect.poll(tabTitles).toEqual(['中心督察单0', '已完成0'])
+  expect([count(list), footerLabels()]).toEqual([2, []])
 })
 
 test('the list keeps its filter over a detour and reads every state once on the way back', async () => {
@@ -113,18 +116,18 @@ test('the list keeps its filter over a detour and reads every state once on the 
   await choose('市公司', '云汉公司')
   await choose('运维班组', /输电一班/)
   expect(await sent('getDepList')).toEqual({ companyId: 'C01' })
-  await field('任务单号').fill(number)
+  await fieldWith('任务单号').fill(number)
   await button('确定').click()
-  await expect.poll(tabs).toEqual(['中心督察单1', '班组整改单0', '已完成0'])
+  await expect.poll(tabTitles).toEqual(['中心督察单1', '班组整改单0', '已完成0'])
 
   await button(number).click()
-  await shown('关联隐患')
+  await seen('关联隐患')
   await pressBack()
   await expect.poll(() => count(list)).toBe(9)
   await button(number).click()
   await button('删除').click()
   await button('确认').click()
-  await expect.poll(tabs).toEqual(['中心督察单0', '班组整改单0', '已完成0'])
+  await expect.poll(tabTitles).toEqual(['中心督察单0', '班组整改单0', '已完成0'])
   expect(count(list)).toBe(12)
   const narrowed = { ssds: 'C01', company_id: '', duty_dept_id: 'C0111', voltageGrade: '', line_id: '' }
   expect(await sent(list)).toEqual({ ...narrowed, rectify_no: number, status: '2' })

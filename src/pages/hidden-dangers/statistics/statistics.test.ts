@@ -1,12 +1,24 @@
 import { expect, test } from 'vitest'
-import { answering, choose, count, nativeShell, openScreen, page, requests, sent, told } from '@/testing'
-import { button, sentInOrder, shown } from '../testing'
+import {
+  answering,
+  button,
+  choose,
+  count,
+  nativeShell,
+  openScreen,
+  page,
+  requests,
+  seen,
+  sent,
+  told,
+} from '@/testing'
+import { sentInOrder } from '../testing'
 
 test('the figures are the dangers’, and their list is narrowed by all that its filter offers', async () => {
   await openScreen('hiddenDanger', { as: 'admin' })
   await button('详情').click()
   expect(await sent('dangerRangeTitle')).toMatchObject({ type: '1' })
-  await shown(/^1、/)
+  await seen(/^1、/)
 
   const row = { id: 'HD8', companyName: '云汉公司', lineTowerName: '&plusmn;800kV云汉线', towerNo: '#01' }
   answering('hiddenPage', { data: [row] })

@@ -1,19 +1,31 @@
 import { expect, test } from 'vitest'
-import { camera, nativeShell, openScreen, page, photograph, sent, shows, told } from '@/testing'
-import { act, button, field, sentInOrder, shown } from '../testing'
+import {
+  button,
+  camera,
+  fieldWith,
+  nativeShell,
+  openScreen,
+  page,
+  photograph,
+  seen,
+  sent,
+  shows,
+  told,
+} from '@/testing'
+import { act, sentInOrder } from '../testing'
 
 test('a voucher is entered whole, with figures that are figures, and read with its total', async () => {
   nativeShell(camera)
   await act('HD4', '新增报销凭证')
   await button('删除').click()
   await told('至少保留一条树木信息')
-  await field('树木种类').fill('毛竹')
-  await field('数量').fill('1.2棵')
+  await fieldWith('树木种类').fill('毛竹')
+  await fieldWith('数量').fill('1.2棵')
   // Another tree may follow without a price, which only the saving asks for.
   await button('新增').click()
   await button('删除').last().click()
   await button('确认').click()
-  await expect.poll(() => field('单价').elements().length).toBe(1)
+  await expect.poll(() => fieldWith('单价').elements().length).toBe(1)
 
   for (const [missing, label, text] of [
     ['请输入树木信息', '单价', '8.259'],
@@ -25,7 +37,7 @@ test('a voucher is entered whole, with figures that are figures, and read with i
   ]) {
     await button('保存').click()
     await told(missing)
-    await field(label).fill(text)
+    await fieldWith(label).fill(text)
   }
   await button('保存').click()
   await told('请输入拍摄报销图片')
@@ -44,14 +56,14 @@ test('a voucher is entered whole, with figures that are figures, and read with i
   ])
 
   await page.getByRole('tab', { name: '报销凭证' }).click()
-  await shown('毛竹 12棵×8.25元')
+  await seen('毛竹 12棵×8.25元')
   await button('查看详情').first().click()
-  await shown('99.00元')
+  await seen('99.00元')
 }, 40_000)
 
 test('a change sends the trees with their ids, unchecked, and no photos', async () => {
   await openScreen('Reimbursement', { query: { id: 'VHD4' } })
-  await field('单价').fill('')
+  await fieldWith('单价').fill('')
   await button('新增').click()
   await told('请输入树木信息')
   await button('提交').click()

@@ -1,25 +1,27 @@
 import { expect, test } from 'vitest'
 import {
   answering,
+  button,
   camera,
   count,
+  field,
+  footerLabels,
   holding,
   nativeShell,
   openScreen,
   page,
   photograph,
   pressBack,
+  seen,
   sent,
   shows,
   told,
   world,
 } from '@/testing'
 import { acceptancesOf } from '@sandbox/areas/maintenance/state'
-import { answer, button, field, seen } from '../testing'
+import { answer } from '../testing'
 
 const awaited = () => acceptancesOf(world).find(({ passed }) => !passed)!
-const offered = () =>
-  [...document.querySelectorAll('.page > footer button')].map((one) => one.textContent?.trim())
 
 test.each([
   ['zhaolei', '待验收', ['创建验收计划'], ['新增整改', '通过', '不通过'], ['修改', '关闭']],
@@ -31,17 +33,17 @@ test.each([
   await openScreen('acceptancePlan', { as })
   await page.getByRole('tab', { name }).click()
   await expect.element(first()).toBeVisible()
-  await expect.poll(offered).toEqual(onPlans)
+  await expect.poll(footerLabels).toEqual(onPlans)
   await first().click()
   await seen(/^测试：/)
-  await expect.poll(offered).toEqual(onItems)
+  await expect.poll(footerLabels).toEqual(onItems)
   expect(await sent('getAcceptRectificationList')).toMatchObject({
     pageSize: '7',
     status: name === '待验收' ? '0' : '',
   })
   await first().click()
   await seen('整改图片:')
-  await expect.poll(offered).toEqual(onItem)
+  await expect.poll(footerLabels).toEqual(onItem)
 })
 
 test('a plan needs more than blanks, and is sent as typed', async () => {
@@ -146,5 +148,5 @@ test('a plan just passed can be read from its old row, but not failed', async ()
   answering('getAcceptRectificationList', () => new Promise((done) => setTimeout(done, 300, none)))
   await row().click()
   await seen('暂无数据')
-  expect(offered()).toEqual([])
+  expect(footerLabels()).toEqual([])
 })

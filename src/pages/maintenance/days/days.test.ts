@@ -4,18 +4,21 @@ import { day, dayAfter, month } from '@/app/services/dates'
 import { open } from '@/app/services/navigation'
 import {
   answering,
+  button,
   camera,
+  card,
   count,
   holding,
   nativeShell,
   openScreen,
   page,
+  seen,
   sent,
   told,
   world,
 } from '@/testing'
 import { nameOf, projectsOf, type DayPlan } from '@sandbox/areas/maintenance/state'
-import { answer, button, card, cardsIn, carry, drag, seen, touch, zone } from '../testing'
+import { answer, cardsIn, carry, drag, touch, zone } from '../testing'
 
 /** A project of two items without any day */
 function unplanned() {

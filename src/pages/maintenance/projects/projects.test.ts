@@ -3,26 +3,30 @@ import { day } from '@/app/services/dates'
 import { open } from '@/app/services/navigation'
 import {
   answering,
+  button,
+  card,
   choose,
   count,
+  field,
   holding,
   openScreen,
   page,
   pressBack,
+  seen,
   sent,
   shows,
+  tab,
   tapTwice,
   told,
   world,
 } from '@/testing'
 import { projectsOf } from '@sandbox/areas/maintenance/state'
 import { worksOf } from '@sandbox/areas/work/state'
-import { answer, button, card, field, seen } from '../testing'
+import { answer } from '../testing'
 
 const own = () => projectsOf(world).filter(({ unit }) => unit.name === '云汉公司')
 const ofProject = () => ({ as: 'chenli', record: { id: own()[0].id, ywdwId: own()[0].unit.id } })
 const asked = async (path = 'engineer/list') => (await sent(path)).params
-const tab = (name: string) => page.getByRole('tab', { name })
 
 async function chooseToday(label: string) {
   await page.getByRole('button', { name: label }).click()

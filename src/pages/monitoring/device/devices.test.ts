@@ -5,15 +5,20 @@ import {
   answering,
   choose,
   count,
+  deviceOf,
+  good,
   holding,
   openScreen,
   page,
   pressBack,
   requests,
+  screenText,
   sent,
+  tab,
+  tapLast,
   told,
 } from '@/testing'
-import { asked, deviceOf, good, pickDays, queryOf, screenText, tap } from '../testing'
+import { asked, pickDays, queryOf } from '../testing'
 
 const title = () => page.getByRole('heading', { level: 1 }).last().element().textContent
 const folds = () =>
@@ -21,7 +26,6 @@ const folds = () =>
     .map(({ innerText }) => innerText.replace(/\s+/g, ' ').trim())
     .slice(0, -2)
 const lastAsked = (path: string) => expect.poll(() => asked(path).at(-1))
-const tab = (name: string) => page.getByRole('tab', { name }).click()
 const today = () => `startDay=${day()}&endDay=${day()}`
 
 async function closeCurve() {
@@ -42,7 +46,7 @@ describe('never another device', () => {
   test('without a code the ledger is not asked, and the values still show', async () => {
     await openScreen('linedanceDetail', { query: { ...queryOf('004'), equipCode: '' } })
     await told('大号侧A相舞动幅值')
-    await tap('装置详情')
+    await tapLast('装置详情')
     await told('装置台账为空')
     expect(count('equip/equip/page')).toBe(0)
   })
@@ -60,10 +64,10 @@ describe('never another device', () => {
     const curve = (time: string) =>
       good([{ legend_data: ['a'], xAxis_data: [time], yAxis_data: [{ data: [1] }] }])
     const late = holding('getIntervalRodsHis')
-    await tap('大号侧曲线')
+    await tapLast('大号侧曲线')
     await expect.poll(() => count('getIntervalRodsHis')).toBe(1)
     answering('getIntervalRodsHis', curve('newer'))
-    await tab('湿度')
+    await tab('湿度').click()
     await told('newer')
     late.release(curve('older'))
     await page.getByRole('tab', { name: '湿度' }).hover()
@@ -80,7 +84,7 @@ describe('the device page', () => {
   ])('%s takes its title from the record', async (screen, equip, tower, text) => {
     answering('getEquipTowerBook', good({ equip, tower }))
     await openScreen(screen, { query: queryOf('005') })
-    await tap('杆塔详情')
+    await tapLast('杆塔详情')
     await expect.poll(screenText).toMatch(/杆塔详情 (暂无数据|电压等级)/)
     expect(title()).toBe(text)
   })
@@ -94,18 +98,18 @@ describe('the device page', () => {
     )
     await openScreen('towerTileDea', { query })
     await expect.poll(folds).toEqual(['横线倾斜度', '顺线倾斜度', '顺线倾斜角'])
-    await tap(/^顺线倾斜度$/)
+    await tapLast(/^顺线倾斜度$/)
     await expect.poll(screenText).toContain('顺线倾斜度 ax 0')
 
     const device = `GET ?connection-from=app&equip_id=${query.equip_id}&type=${query.tower_id}`
-    await tap('横线倾斜度曲线')
+    await tapLast('横线倾斜度曲线')
     const [start, end] = await pickDays('时间区段:')
     await lastAsked('getInclinationY').toBe(`${device}&startDay=${start}&endDay=${end}`)
     await closeCurve()
-    await tap('顺线倾斜度曲线')
+    await tapLast('顺线倾斜度曲线')
     await lastAsked('getInclinationX').toBe(`${device}&${today()}`)
     await closeCurve()
-    await tap('横线倾斜度曲线')
+    await tapLast('横线倾斜度曲线')
     await told(`${start}-${end}`)
     expect(asked('getInclinationY')[2]).toBe(asked('getInclinationY')[1])
   })
@@ -120,27 +124,27 @@ describe('the device page', () => {
     answering('realTime', good({ big, little: [] }))
     await openScreen('wireTempDetail', { query: queryOf('001') })
     await expect.poll(folds).toEqual(['大号侧A相最高温 10.5', '大号侧极Ⅱ最高温 0'])
-    await tap('大号侧A相最高温')
+    await tapLast('大号侧A相最高温')
     await expect.poll(screenText).toContain('B相A侧 9℃ A相 10.5℃')
 
-    await tap('大号侧温度曲线')
-    await tab('C相')
+    await tapLast('大号侧温度曲线')
+    await tab('C相').click()
     await lastAsked('hiscurve').toContain(`phase=3&survey_location=1&startTime=${day()}&endTime=${day()}`)
     const [start, end] = (await pickDays('选择日期')).map((one) => one.replaceAll('-0', '-'))
     await closeCurve()
-    await tap('小号侧温度曲线')
+    await tapLast('小号侧温度曲线')
     await lastAsked('hiscurve').toContain(`phase=3&survey_location=2&startTime=${start}&endTime=${end}`)
   })
 
   test('a ball’s sides keep their own quantity', async () => {
     await openScreen('ballDeatile', { query: queryOf('013') })
-    await tap('小号侧曲线')
-    await tab('振动加速度')
+    await tapLast('小号侧曲线')
+    await tab('振动加速度').click()
     await closeCurve()
-    await tap('大号侧曲线')
+    await tapLast('大号侧曲线')
     await lastAsked('getMonitoringBallHis').toContain(`surveyLocation=1&type=温度&${today()}`)
     await closeCurve()
-    await tap('小号侧曲线')
+    await tapLast('小号侧曲线')
     await lastAsked('getMonitoringBallHis').toContain('surveyLocation=2&type=振动加速度')
   })
 
@@ -162,13 +166,13 @@ describe('the device page', () => {
         '小号侧舞动频率 1.2Hz',
       ])
     expect(title()).toBe('线1')
-    for (const row of ['大号侧A相舞动幅值', '小号侧A相舞动幅值', '大号侧舞动频率']) await tap(row)
+    for (const row of ['大号侧A相舞动幅值', '小号侧A相舞动幅值', '大号侧舞动频率']) await tapLast(row)
     expect(screenText().match(/测点 \d/g)).toEqual(['测点 2'])
 
-    await tap('历史舞动频率曲线')
+    await tapLast('历史舞动频率曲线')
     await pickDays(/^舞动曲线/)
     await closeCurve()
-    await tap('历史舞动频率曲线')
+    await tapLast('历史舞动频率曲线')
     await lastAsked('getUGallop').toContain(`${today()}&direction=舞动频率`)
   })
 })
@@ -205,11 +209,11 @@ test('a terminal’s signal opens its own curve, for the days chosen with the on
 test('an insulator keeps the density and the days of its curve', async () => {
   const query = { ...queryOf('008'), equipName: '云汉线-#1-绝缘子污秽' }
   await openScreen('insulatorDetail', { query })
-  await tap('检测数据历史曲线')
-  await tab('不溶物密度')
+  await tapLast('检测数据历史曲线')
+  await tab('不溶物密度').click()
   const [start, end] = await pickDays('请选择时间')
   await closeCurve()
-  await tap('检测数据历史曲线')
+  await tapLast('检测数据历史曲线')
   await told(`${start} - ${end}`)
   await lastAsked('getPollutedHis').toBe(
     `GET ?prop_code=nsdd&equip_id=${query.equip_id}&startDay=${start}&endDay=${end}`,
@@ -237,15 +241,15 @@ test('vibration starts on the first device, follows a unit at once and a device 
   await openScreen('microwind')
   await shown(first)
   expect(title()).toBe('微风振动\u00a0(12/30)')
-  await tap('筛选')
+  await tapLast('筛选')
   await choose('运维单位', '乙')
   await shown(second)
   await choose(`装置 ${second.name}`, third.name)
   expect(screenText()).toContain(second.name)
-  await tap('确定')
+  await tapLast('确定')
   await shown(third)
-  await tap('筛选')
+  await tapLast('筛选')
   await choose('运维单位', '丙')
-  await tap('确定')
+  await tapLast('确定')
   await shown(third)
 })

@@ -1,11 +1,26 @@
 import { describe, expect, test } from 'vitest'
 import { devicesWith, listRow, onlineAmong } from '@sandbox/areas/monitoring/state'
 import { day, dayAfter } from '@/app/services/dates'
-import { answering, choose, count, openScreen, page, picturesShown, sent, shows, told } from '@/testing'
-import { asked, deviceOf, good, pickDays, queryOf, screenText, tap } from '../testing'
+import {
+  answering,
+  choose,
+  count,
+  deviceOf,
+  good,
+  networkError,
+  openScreen,
+  page,
+  picturesShown,
+  screenText,
+  sent,
+  shows,
+  tab,
+  tapLast,
+  told,
+} from '@/testing'
+import { asked, pickDays, queryOf } from '../testing'
 import { iceText } from './search'
 
-const tab = (name: string) => page.getByRole('tab', { name }).click()
 const lastPage = () => expect.poll(async () => (await sent('queryiceequipdata')).params)
 
 test.each([
@@ -56,13 +71,13 @@ describe('today’s pictures', () => {
       good(['a', 'b'].map((key) => ({ file_url: key, transfer_oss: 1, disk_path: `oss-${key}` }))),
     )
     await openScreen('iceMore')
-    await tap(line.city.name + line.fullName + tower.number)
-    await tap('前一天')
+    await tapLast(line.city.name + line.fullName + tower.number)
+    await tapLast('前一天')
     await expect
       .poll(() => sent('getequippic'))
       .toEqual({ equip_id: id, startTime: dayAfter(-1), endTime: dayAfter(-1) })
     const shown = picturesShown(() => document.querySelector('.van-image-preview'))
-    await tap('查看照片2')
+    await tapLast('查看照片2')
     for (const words of ['2 / 2', '下载', '分享']) await told(words)
     await expect
       .poll(() => shown().map((src) => new URL(src).search))
@@ -74,12 +89,12 @@ describe('the search', () => {
   test('all cities lead to one page, a city to the other, and the way back finds the search as it was', async () => {
     const { id, line, tower, name } = devicesWith({ type: '002' })[0]
     await openScreen('iceMore')
-    await tab('覆冰查询')
-    await tap(new RegExp(`^${line.fullName}${tower.number}`))
+    await tab('覆冰查询').click()
+    await tapLast(new RegExp(`^${line.fullName}${tower.number}`))
     await shows('iceAll')
-    await tap('返回')
+    await tapLast('返回')
     await choose('全部地市', new RegExp(line.city.name))
-    await tap(name)
+    await tapLast(name)
     await shows('ice')
     await expect
       .poll(() => asked('realTime').slice(-2))
@@ -87,7 +102,7 @@ describe('the search', () => {
         `GET ?connection-from=app&equip_id=${id}&tower_id=${tower.id}`,
         `GET ?connection-from=app&equip_id=${id}`,
       ])
-    await tap('返回')
+    await tapLast('返回')
     await told(name)
     expect(count('TreeByLine')).toBe(1)
 
@@ -100,14 +115,14 @@ describe('the search', () => {
     const all = devicesWith({ type: '017' })
     const { id, line, name } = all.find(({ online }) => online)!
     await openScreen('iceMore')
-    await tab('覆冰查询')
+    await tab('覆冰查询').click()
     await choose('导线覆冰', '观冰精灵')
     await told(`覆冰监控(${all.length}/${onlineAmong(all)})`)
     expect(screenText()).not.toContain('覆冰状态')
 
     answering('getPicList', good([{ file_url: 'a', equip_name: '相机', create_time: '08:00' }]))
     await choose('全部地市', new RegExp(line.city.name))
-    await tap(name)
+    await tapLast(name)
     await told('相机 08:00')
     expect(asked('getPicList')).toEqual([`GET ?equip_id=${id}&create_time=${day()}&connection-from=app`])
   })
@@ -125,7 +140,7 @@ describe('the search', () => {
       ]),
     )
     await openScreen('iceMore')
-    await tab('覆冰查询')
+    await tab('覆冰查询').click()
     await choose('导线覆冰', type)
     await choose('全部地市', new RegExp(deviceOf('017').line.city.name))
     const towersAsked = () => asked(path).map((line) => new URLSearchParams(line).get(key))
@@ -136,17 +151,17 @@ describe('the search', () => {
     answering('realTime', good([]))
     const { line, name } = devicesWith({ type: '002' })[0]
     await openScreen('iceMore')
-    await tab('覆冰查询')
+    await tab('覆冰查询').click()
     await choose('全部地市', new RegExp(line.city.name))
     await told(name)
     expect(screenText()).toContain('覆冰厚度: 无数据')
   })
 
   test('ice that could not be read is not shown as none', async () => {
-    answering('realTime', new TypeError('Failed to fetch'))
+    answering('realTime', networkError())
     const { line, name } = devicesWith({ type: '002' })[0]
     await openScreen('iceMore')
-    await tab('覆冰查询')
+    await tab('覆冰查询').click()
     await choose('全部地市', new RegExp(line.city.name))
     await told(name)
     expect(screenText()).toContain('网络请求失败')
@@ -197,7 +212,7 @@ describe('a monitor', () => {
     await openScreen('ice', { record })
     await told('图像监测')
     expect(count('getIceHis')).toBe(0)
-    await tab('拉力监测')
+    await tab('拉力监测').click()
     await told('覆冰（mm）')
     const [start, end] = await pickDays('日期选择')
     await expect

@@ -1,14 +1,23 @@
 import { describe, expect, test } from 'vitest'
 import { devicesWith, onlineAmong } from '@sandbox/areas/monitoring/state'
-import { answering, choose, count, goodAnswer, holding, openScreen, page, sent, shows, told } from '@/testing'
-import { asked, deviceOf, good, screenText, tap } from '../testing'
+import {
+  answering,
+  cardTexts,
+  choose,
+  count,
+  deviceOf,
+  good,
+  goodAnswer,
+  holding,
+  openScreen,
+  screenText,
+  sent,
+  shows,
+  tapLast,
+  told,
+} from '@/testing'
+import { asked } from '../testing'
 import { countText } from '@/components/devices/tree'
-
-const cards = () =>
-  page
-    .getByRole('article')
-    .elements()
-    .map((card) => (card as HTMLElement).innerText.replace(/\s+/g, ' ').trim())
 
 test.each([
   ['全省(在线12/总数30)', '(30/12)'],
@@ -47,12 +56,12 @@ describe('paged lists', () => {
       `GET ?connection-from=app&equipType=${type}&cityCode=${line.city.pmsId}&lineId=${line.id}`,
     ])
 
-    await tap(`1、${line.fullName}${tower.number}`)
+    await tapLast(`1、${line.fullName}${tower.number}`)
     await shows(detail)
     await told(name)
     expect((await sent('equip/equip/page')).equipCode).toBe(code)
 
-    await tap('返回')
+    await tapLast('返回')
     await told('全部杆塔')
   })
 
@@ -69,7 +78,7 @@ describe('paged lists', () => {
     late.release()
     expect(await sent('allEquip/page')).toMatchObject({ ssds: other.pmsId, line_id: '', tower_id: '' })
     await told('全部线路')
-    expect(cards().filter((card) => !card.includes(other.name))).toEqual([])
+    expect(cardTexts().filter((card) => !card.includes(other.name))).toEqual([])
   })
 
   test('terminals are asked for by the bare name of a line, its towers by its own id', async () => {
@@ -82,7 +91,7 @@ describe('paged lists', () => {
     )
     await openScreen('terminalCollect')
     await choose('全部线路', '云汉线(改造)(3/4)')
-    await tap('全部杆塔')
+    await tapLast('全部杆塔')
     await expect.poll(() => asked('TreeByLine')[0]).toContain('lineId=short')
     const query = (lineName: string) =>
       `GET ?pageNo=1&pageSize=12&beginDate=&endDate=&ywdw=&lineName=${lineName}&runningTowerId=&equipTypeId=014&dydjs=&equipCode=&manufactoryId=&dataFrom=`
@@ -115,7 +124,7 @@ describe('paged lists', () => {
   ])('%s tells values from their absence', async (list, row, card) => {
     for (const path of ['/page', 'MonitorEquipList']) answering(path, good([row]))
     await openScreen(list)
-    await expect.poll(cards).toEqual([card])
+    await expect.poll(cardTexts).toEqual([card])
   })
 })
 
@@ -143,16 +152,16 @@ describe('the tower walk', () => {
       )
     answering('realTime', good([side('9.3', '无', '10.2', '无'), side('0.8', '无', '无', '无')]))
   }
-  const names = () => cards().map((card) => card.split(' ')[0])
+  const names = () => cardTexts().map((card) => card.split(' ')[0])
 
   test('goes five towers a step, in their order, and ends after the last', async () => {
     twelveTowers()
     await openScreen('linedance')
     await expect.poll(names).toEqual(['d1', 'd2', 'd4', 'd5'])
-    expect(cards()[0]).toBe('d1 最大幅值: 10.2m 最大频率: 无数据')
-    await tap('加载更多')
+    expect(cardTexts()[0]).toBe('d1 最大幅值: 10.2m 最大频率: 无数据')
+    await tapLast('加载更多')
     await expect.poll(() => names().length).toBe(9)
-    await tap('加载更多')
+    await tapLast('加载更多')
     await told('没有更多了')
     expect(names().slice(-3)).toEqual(['d10', 'd11', 'd12'])
     expect(count('TreeByLine')).toBe(1)
@@ -172,7 +181,7 @@ describe('the tower walk', () => {
     await told('云汉线#2#旧：装置无应答')
     expect(names()).toEqual(['d1', 'd2', 'd4', 'd5'])
     broken = false
-    await tap('点击重试')
+    await tapLast('点击重试')
     await expect.poll(screenText).not.toContain('装置无应答')
     expect(count('realTime')).toBe(5)
   })
@@ -181,7 +190,7 @@ describe('the tower walk', () => {
     answering('findSignalList', good([{ signal_status: '1' }, { signal_status: 0 }, { signal_status: 1 }]))
     answering('realTime', good({ big: [{ value: '-12' }, { value: -3.5 }], little: [{ value: 40 }] }))
     await openScreen('wireTemp')
-    await expect.poll(() => cards()[0]).toContain('最高温度: -3.5℃ 传感器数量: 2个')
+    await expect.poll(() => cardTexts()[0]).toContain('最高温度: -3.5℃ 传感器数量: 2个')
     expect(asked('realTime')[0]).toMatch(/^POST \?connection-from=app&equip_id=\w+&tower_id=/)
     expect(await sent('findSignalList', 0)).toMatchObject({
       pageSize: 9999,
@@ -193,7 +202,7 @@ describe('the tower walk', () => {
     answering('getRealTimeInformation', good({ esdd: 0, nsdd: '' }))
     const { id, name, line, tower } = devicesWith({ type: '008' })[0]
     await openScreen('insulator')
-    await tap(`${line.fullName}${tower.number}-绝缘子污秽`)
+    await tapLast(`${line.fullName}${tower.number}-绝缘子污秽`)
     await shows('insulatorDetail')
     await told(name)
     expect(asked('getRealTimeInformation')[0]).toBe(`GET ?equipId=${id}`)

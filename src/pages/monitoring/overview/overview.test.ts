@@ -3,8 +3,21 @@ import { devicesWith } from '@sandbox/areas/monitoring/state'
 import { day, dayAfter } from '@/app/services/dates'
 import { open } from '@/app/services/navigation'
 import type { Drawing } from '@/components/charts/drawing'
-import { answering, choose, count, openScreen, page, sent, shows, told, world } from '@/testing'
-import { good, pickDays, screenText, tap } from '../testing'
+import {
+  answering,
+  choose,
+  count,
+  good,
+  openScreen,
+  page,
+  screenText,
+  sent,
+  shows,
+  tapLast,
+  told,
+  world,
+} from '@/testing'
+import { pickDays } from '../testing'
 import { coverageChart, unitChart, voltageChart } from './figures'
 
 /** What a chart tells of its first category, and the heights that it draws there */
@@ -41,17 +54,17 @@ test('the park is counted over seven days, and every tap on a coverage asks agai
     endDate: day(),
     equipType: '',
   })
-  for (const coverage of ['超特高压', '超特高压']) await tap(coverage)
+  for (const coverage of ['超特高压', '超特高压']) await tapLast(coverage)
   await expect.poll(() => [count('getMjtdNum'), count('getUhvNum')]).toEqual([1, 2])
 
-  await tap('在线/在线率')
+  await tapLast('在线/在线率')
   await shows('conditionMonitor')
 })
 
 test('from a type’s count to the record of one of its devices', async () => {
   const monitors = devicesWith({ type: '002' })
   await openScreen('conditionMonitor')
-  await tap(`${monitors.length} 导线覆冰`)
+  await tapLast(`${monitors.length} 导线覆冰`)
   await told('导线覆冰详情')
   answering(
     'getEquipDetails',
@@ -71,13 +84,13 @@ test('from a type’s count to the record of one of its devices', async () => {
 test('the register’s filter counts on "确定", and the title always names the type that is listed', async () => {
   await openScreen('monitorDetails', { query: { deviceName: '导线覆冰', equipType: '002' } })
   await told('导线覆冰详情')
-  await tap('筛选')
+  await tapLast('筛选')
   await page.getByPlaceholder('装置编码').fill('009')
   await choose('装置类型：', '微气象')
   await choose('装置类型：', '装置类型')
   const [startDate, endDate] = await pickDays('时间区段：')
   expect((await sent('getEquipByType')).params).toMatchObject({ equipType: '002', code: '', startDate: '' })
-  await tap('确定')
+  await tapLast('确定')
   await told('微气象详情')
   await expect
     .poll(() => sent('getEquipByType'))
@@ -102,7 +115,7 @@ test('the summary is kept for the run, and only a period asks again', async () =
   answering('disasteralarm', ({ url }: Request) => good({ earthquakeAlarm: url.includes('year') ? 7 : 0 }))
   await openScreen('sumall')
   await expect.poll(screenText).toContain('- 风 灾 0 地 灾')
-  await tap('今年')
+  await tapLast('今年')
   await expect.poll(screenText).toContain('7 地 灾')
   await open('Index')
   await open('sumall')

@@ -1,14 +1,12 @@
 import { expect, test } from 'vitest'
 import { markersOnMap } from '@/map/testing'
-import { answering, count, nativeShell, openScreen, page, sent, world } from '@/testing'
+import { answering, button, buttonWith, count, nativeShell, openScreen, page, sent, world } from '@/testing'
 
-const button = (name: string) => page.getByRole('button', { name, exact: true })
-const row = (label: string) => page.getByRole('button', { name: label })
 const found = () => page.getByRole('button', { name: '列表' })
 const towersOnMap = () => markersOnMap().filter(({ label }) => label)
 
 async function choose(label: string, text: string) {
-  await row(label).click()
+  await buttonWith(label).click()
   await button(text).click()
 }
 
@@ -18,11 +16,11 @@ test('what is looked for, by unit, line and distance', async () => {
   await openScreen('smartnavigation', { as: 'admin' })
   await button('筛选').click()
   await choose('市公司', city.name)
-  await row('电压等级').click()
+  await buttonWith('电压等级').click()
   expect(await sent('getCompanyDydjList')).toEqual({ companyId: city.id })
   await button(voltage.name).click()
   await choose('县公司', county.name)
-  await expect.element(row('电压等级')).toHaveTextContent('不限')
+  await expect.element(buttonWith('电压等级')).toHaveTextContent('不限')
   await choose('电压等级', voltage.name)
   expect(await sent('getCompanyDydjList')).toEqual({ companyId: county.id })
   await choose('距离', '其他')

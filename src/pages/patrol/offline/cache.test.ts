@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { answering, count, nativeShell, openScreen, page, world } from '@/testing'
+import { answering, count, nativeShell, networkError, openScreen, page, world } from '@/testing'
 import { run } from '@/shell/browser-database'
 
 const database = { name: 'OffRecord.db', location: 'default', provider: 'system' }
@@ -46,7 +46,7 @@ test('the phone writes once it is ready; a refresh replaces only what has arrive
   ])
 
   const button = () => page.getByRole('button', { name: /刷新/ })
-  answering('offlineTower', new TypeError('Failed to fetch'))
+  answering('offlineTower', networkError())
   await button().click()
   await expect
     .poll(() => rings().slice(2))

@@ -8,10 +8,12 @@ import {
   holding,
   jpeg,
   nativeShell,
+  networkError,
   openScreen,
   page,
   requests,
   sent,
+  tapFirst,
   tapTwice,
   told,
   world,
@@ -29,7 +31,6 @@ function phone(recorded?: Parameters<typeof recordingPhone>[0]) {
   return { ...made, ...nativeShell(made.answers) }
 }
 
-const tap = (name: string) => page.getByRole('button', { name }).first().click()
 const idle = () => expect.poll(() => document.querySelector('.running, .van-button--loading')).toBeNull()
 const sentTab = () => page.getByRole('tab', { name: '已上传' }).click()
 const left = page.getByRole('status')
@@ -44,7 +45,7 @@ test('a patrol is marked and its outcome said as soon as it is accepted, its pho
   await expect.element(page.getByText('快速巡视')).toBeVisible()
 
   const photoAnswers = holding(photo)
-  await tap('记录上传')
+  await tapFirst('记录上传')
   await told('离线巡视记录上传成功')
   await told('没有更多了')
   expect(patrol.ins_status).toBe(1)
@@ -90,7 +91,7 @@ function failingOnce(path: string, nth: number, when: 'before' | 'after', failur
     return fails ? failure : answer
   })
 }
-const lost = new TypeError('Failed to fetch')
+const lost = networkError()
 
 test.each<
   [string, Parameters<typeof failingOnce>, words: string, photos: number, links: number, records: number]
@@ -109,7 +110,7 @@ test.each<
     const patrolFails = failure[0] === record
     failingOnce(...failure)
     await openScreen('offLineUpload')
-    await tap('记录上传')
+    await tapFirst('记录上传')
     await expect.element(left).toHaveTextContent(words)
     expect(patrol.ins_status).toBe(patrolFails ? 0 : 1)
     expect(pictures.map(({ pic_status }) => pic_status)).toEqual(Array(3).fill(patrolFails ? 1 : 0))
@@ -118,7 +119,7 @@ test.each<
     await openScreen('offLineUpload')
     await expect.element(left).toHaveTextContent(words)
     if (!patrolFails) await sentTab()
-    await tap(patrolFails ? '记录上传' : '继续上传')
+    await tapFirst(patrolFails ? '记录上传' : '继续上传')
     await expect.element(left).not.toBeInTheDocument()
     expect(patrol.ins_status).toBe(1)
     expect([count(photo), count(link), count(record)]).toEqual([photos, links, records])
@@ -134,11 +135,11 @@ test('a phone that cannot mark a patrol sends it no second time', async () => {
   const mark = answers['OfflinePlugin.updataRecodeStatus']
   answers['OfflinePlugin.updataRecodeStatus'] = new Error('busy')
   await openScreen('offLineUpload')
-  await tap('记录上传')
+  await tapFirst('记录上传')
   await expect.poll(() => called('OfflinePlugin.updataRecodeStatus').length).toBe(1)
   await idle()
   answers['OfflinePlugin.updataRecodeStatus'] = mark
-  await tap('记录上传')
+  await tapFirst('记录上传')
   await expect.poll(() => patrol.ins_status).toBe(1)
   expect([count(photo), count(link), count(record)]).toEqual([3, 1, 1])
 })
@@ -151,11 +152,11 @@ test.each([
   const { pictures } = phone()
   pictures[1].pic_url = text
   await openScreen('offLineUpload')
-  await tap('记录上传')
+  await tapFirst('记录上传')
   await told('第2张图片已损坏，未上传')
   await sentTab()
   await expect.element(page.getByRole('button', { name: '未传图片 1' })).toBeVisible()
-  await tap('继续上传')
+  await tapFirst('继续上传')
   await idle()
   expect([count(photo), count(link)]).toEqual([2, 1])
   expect(pictures.map(({ pic_status }) => pic_status)).toEqual([1, 0, 1])
@@ -175,8 +176,8 @@ test('an unsent patrol of an earlier day is not passed off as nothing left', asy
   const { patrol } = phone({ on: dayAfter(-20) })
   await openScreen('offLineUpload')
   await told('所选时间区段内没有其他记录')
-  await tap('其他日期还有 1 条未上传')
-  await tap('记录上传')
+  await tapFirst('其他日期还有 1 条未上传')
+  await tapFirst('记录上传')
   await told('巡视图片文件上传成功')
   await told('没有更多了')
   expect(patrol.ins_status).toBe(1)
@@ -185,7 +186,7 @@ test('an unsent patrol of an earlier day is not passed off as nothing left', asy
 test.each(['记录上传', '继续上传'])('%s: photos that are not at hand stay due', async (name) => {
   const { called } = phone({ photos: 3, known: 2 })
   await openScreen('offLineUpload')
-  await tap(name)
+  await tapFirst(name)
   await expect.element(left).toHaveTextContent('其余图片不在所选时间区段内, 请扩大后继续上传')
   expect(called('OfflinePlugin.updataImgStatus')).toEqual([['1', [1, 2]]])
 })
@@ -193,7 +194,7 @@ test.each(['记录上传', '继续上传'])('%s: photos that are not at hand sta
 test('a patrol without photos travels alone; a sent one sends all its photos again', async () => {
   const { patrol } = phone({ photos: 0 })
   await openScreen('offLineUpload')
-  await tap('记录上传')
+  await tapFirst('记录上传')
   await expect.poll(() => patrol.ins_status).toBe(1)
   expect([count(photo), count(link), count(record)]).toEqual([0, 0, 1])
 
@@ -214,10 +215,10 @@ test('a browser without a shell has sample patrols, which the services take', as
   const said = vi.spyOn(window, 'alert').mockImplementation(() => {})
   onTestFinished(() => said.mockRestore())
   await openScreen('offLineList')
-  await tap('离线巡视')
+  await tapFirst('离线巡视')
   await expect.poll(() => said.mock.calls.length).toBe(1)
   await openScreen('offLineUpload')
-  await tap('记录上传')
+  await tapFirst('记录上传')
   await expect.poll(() => patrolsOf(world)[0].photos.length).toBe(3)
   await sentTab()
   await page.getByRole('button', { name: '上传图片 3 数' }).click()
@@ -230,7 +231,7 @@ test('a patrol is not sent again from its old row while the phone lists the new 
   await expect.element(page.getByText('快速巡视')).toBeVisible()
   Object.assign(answers, { 'OfflinePlugin.recodeList': new Error('busy') })
   answering(record, { code: '200', msg: '已接收' })
-  await tap('记录上传')
+  await tapFirst('记录上传')
   await told('巡视图片文件上传成功')
   await idle()
   for (const name of ['记录上传', '继续上传'])
@@ -240,7 +241,7 @@ test('a patrol is not sent again from its old row while the phone lists the new 
 test("two taps send a filed patrol's photos once more, not twice", async () => {
   phone()
   await openScreen('offLineUpload')
-  await tap('记录上传')
+  await tapFirst('记录上传')
   await told('巡视图片文件上传成功')
   await sentTab()
   const again = page.getByRole('button', { name: '继续上传' })

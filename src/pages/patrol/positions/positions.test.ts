@@ -1,13 +1,15 @@
 import { expect, test } from 'vitest'
-import { router } from '@/app/services/router'
 import { markersOnMap } from '@/map/testing'
 import {
   answering,
+  button,
+  buttonWith,
   count,
   holding,
   nativeShell,
   openScreen,
   page,
+  path,
   pressBack,
   sent,
   shows,
@@ -17,9 +19,6 @@ import {
 
 const here = { address: '云汉市城南街道', lat: 30.5123, lon: 110.4321 }
 const located = { 'ShowActivityPlugin.getAddress': here }
-const path = () => router.currentRoute.value.path
-const button = (name: string) => page.getByRole('button', { name, exact: true })
-const row = (label: string) => page.getByRole('button', { name: label })
 
 /** A line that both the patroller and the auditor look after */
 const line = () => {
@@ -29,9 +28,9 @@ const line = () => {
 
 async function chooseTower(number: string) {
   await button('筛选').click()
-  await row('线路名称').click()
+  await buttonWith('线路名称').click()
   await button(line().fullName).click()
-  await row('杆塔').click()
+  await buttonWith('杆塔').click()
   await button(number).click()
   await button('确定').click()
 }
@@ -43,12 +42,12 @@ test('a tower stands where its proposal says, once that is approved', async () =
   await button('提交').click()
   await expect.element(page.getByText('请选择杆塔').last()).toBeVisible()
   await button('筛选').click()
-  await row('杆塔').click()
+  await buttonWith('杆塔').click()
   await expect.element(page.getByText('请选择线路名称')).toBeVisible()
-  await row('线路名称').click()
+  await buttonWith('线路名称').click()
   expect(await sent('getCompanyLineList')).toEqual({ voltageGrade: '' })
   await button(line().fullName).click()
-  await row('杆塔').click()
+  await buttonWith('杆塔').click()
   await button('#003').click()
   await button('确定').click()
   await expect.poll(() => markersOnMap().map(({ title }) => title)).toEqual([here.address, '杆塔位置'])
@@ -105,7 +104,7 @@ test('a proposal sends where the phone is at the tap, not where the page was ope
   await openScreen('PositionCorrection', { as: 'sunyan' })
   await expect.element(page.getByText(here.address)).toBeVisible()
   await button('筛选').click()
-  await row('电压等级').click()
+  await buttonWith('电压等级').click()
   await button('220kV').click()
   expect(await sent('getCompanyDydjList')).toEqual({ companyId: '' })
   await button('确定').click()

@@ -1,18 +1,31 @@
 import { expect, test } from 'vitest'
 import { mapData } from '@/app/services/backends'
 import { listenToSheets } from '@/app/services/map-requests'
-import { answering, choose, count, openScreen, page, pressBack, sent, shows, told } from '@/testing'
-import { button, cards, queryOf, rowsToEnd, setClock, sunday } from '../testing'
+import {
+  answering,
+  button,
+  buttonWith,
+  cardTexts,
+  choose,
+  count,
+  openScreen,
+  page,
+  pressBack,
+  sent,
+  shows,
+  told,
+} from '@/testing'
+import { queryOf, rowsToEnd, setClock, sunday } from '../testing'
 
 test('a department shows its count, keeps the search, and a member can be called', async () => {
   answering('findDepartmentNum', { code: 200, data: { ALL: 5, YH: 0 } })
   await openScreen('indexWork', { as: 'admin' })
   await page.getByPlaceholder('姓名').fill('陈丽')
-  await button('应急处置项目部(5)').click()
+  await buttonWith('应急处置项目部(5)').click()
   await told('青川项目部')
-  await button('云汉项目部(0)').click()
+  await buttonWith('云汉项目部(0)').click()
   await expect.poll(() => queryOf('linerepair/Page')).toBe('pageNo=1&pageSize=12&area=云汉&name=陈丽')
-  await expect.poll(cards).toEqual(['1、云汉:项目经理 陈丽 15400000004'])
+  await expect.poll(cardTexts).toEqual(['1、云汉:项目经理 陈丽 15400000004'])
   await expect
     .element(page.getByRole('link', { name: '15400000004' }))
     .toHaveAttribute('href', 'tel:15400000004')
@@ -22,7 +35,7 @@ test('the laser guns are those of the map’s layer, and one is shown there', as
   await openScreen('laserGun', { as: 'admin' })
   await rowsToEnd()
   const onMap = new Set((await mapData.rows<{ key_id: string }>('line/getJgp')).map(({ key_id }) => key_id))
-  expect(cards().map((card) => card.split(' ').at(-1))).toEqual([...onMap])
+  expect(cardTexts().map((card) => card.split(' ').at(-1))).toEqual([...onMap])
 
   const gun = { ssds: '甲公司', model: 'LR-9', lat: 31 }
   answering('getLaserGunDeviceList', {
@@ -33,34 +46,34 @@ test('the laser guns are those of the map’s layer, and one is shown there', as
     ],
   })
   await openScreen('laserGun', { as: 'admin' })
-  await button('在地图上查看').first().click()
+  await buttonWith('在地图上查看').first().click()
   await told('没有当前装置的定位信息')
-  await button('在地图上查看').last().click()
+  await buttonWith('在地图上查看').last().click()
   await shows('Index')
   await expect.element(page.getByText('激光炮装置列表')).not.toBeInTheDocument()
 
   const asked: unknown[] = []
   await openScreen('laserGun', { as: 'admin' })
-  await expect.poll(() => cards().length).toBe(2)
+  await expect.poll(() => cardTexts().length).toBe(2)
   listenToSheets({ subRouteViewEvent() {}, subRouteViewMapEvent: (request) => asked.push(request) })
-  for (const pin of button('在地图上查看').all()) await pin.click()
+  for (const pin of buttonWith('在地图上查看').all()) await pin.click()
   expect(asked).toEqual([{ type: 'location', dataType: 'gotoJGP', jgp: { ...gun, lon: 111 } }])
 })
 
 test('de-icing devices are narrowed with "确定", by the unit’s id; cancelling the year goes back to this one', async () => {
   setClock(sunday)
   await openScreen('meltingIce', { as: 'admin' })
-  await button('筛选').click()
+  await buttonWith('筛选').click()
   await choose('停放变电站', '溪桥变电站')
   await choose('融冰装置类型', '固定式')
   await choose('运维单位', '云汉公司')
-  await button('时间选择').click()
-  await button('2023').click()
-  await button('确认').click()
+  await buttonWith('时间选择').click()
+  await buttonWith('2023').click()
+  await buttonWith('确认').click()
   await expect.element(button(/时间选择.*2023/)).toBeVisible()
   expect(await sent('getRbDeviceList', 0)).toMatchObject({ ywdwId: '', type: '', tfbdz: '', year: '2024' })
-  await button('确定').click()
-  await expect.poll(() => cards().length).toBe(1)
+  await buttonWith('确定').click()
+  await expect.poll(() => cardTexts().length).toBe(1)
   expect(await sent('getRbDeviceList')).toMatchObject({
     pageNo: '1',
     pageSize: '12',
@@ -70,9 +83,9 @@ test('de-icing devices are narrowed with "确定", by the unit’s id; cancellin
     year: '2023',
   })
 
-  await button('筛选').click()
-  await button('时间选择').click()
-  await button('取消').click()
+  await buttonWith('筛选').click()
+  await buttonWith('时间选择').click()
+  await buttonWith('取消').click()
   await expect.element(button(/时间选择.*2024/)).toBeVisible()
 })
 
@@ -80,7 +93,7 @@ test('a material leads to its stock, and another unit takes the warehouse back',
   await openScreen('powerWarehouse', { as: 'admin' })
   await button(/吨 钢绞线/).click()
   await expect.element(page.getByPlaceholder('物料小类')).toHaveValue('钢绞线')
-  await expect.poll(() => cards()[0]).toMatch(/钢绞线 数量\(\d+吨\) 金额\(\d+元\)$/)
+  await expect.poll(() => cardTexts()[0]).toMatch(/钢绞线 数量\(\d+吨\) 金额\(\d+元\)$/)
   await choose('运维单位', '云汉公司')
   await choose('专业仓', '云汉输电专业仓')
   expect(queryOf('getcknamebycity')).toBe('cityName=云汉公司')

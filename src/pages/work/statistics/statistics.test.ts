@@ -1,8 +1,21 @@
 import { expect, test } from 'vitest'
-import { answering, count, openScreen, page, pressBack, sent, shows, told } from '@/testing'
+import {
+  answering,
+  button,
+  buttonWith,
+  chartTexts,
+  count,
+  networkError,
+  openScreen,
+  page,
+  pressBack,
+  sent,
+  shows,
+  told,
+} from '@/testing'
 // Loaded ahead, so that the first chart does not wait for a busy machine.
 import '@/components/charts/engine'
-import { button, chartTexts, chooseDays, queryOf, rowsToEnd, setClock, sunday } from '../testing'
+import { chooseDays, queryOf, rowsToEnd, setClock, sunday } from '../testing'
 import { broken } from './charts'
 
 const days = (first: string, last: string, keys = ['beginTime', 'endTime']) =>
@@ -35,9 +48,9 @@ test.each([
   setClock(sunday)
   await openScreen(name, { as: 'admin' })
   await expect.poll(() => queryOf(path)).toBe(day)
-  await button('本周').last().click()
+  await buttonWith('本周').last().click()
   await expect.poll(() => queryOf(path)).toBe(week)
-  await button('本月').last().click()
+  await buttonWith('本月').last().click()
   await expect.poll(() => queryOf(path)).toBe(month)
 })
 
@@ -85,13 +98,13 @@ test('a maintenance count leads to today’s work, whatever days it has counted'
     [/^\d+ 停电计划数/, 'powerdown', '停电'],
     [/^\d+ 不停电计划数/, 'powerup', '不停电'],
   ] as const) {
-    await button(name).click()
+    await buttonWith(name).click()
     await shows(list)
     await expect.poll(() => sent('findOther')).toMatchObject({ SFTD })
     expect(queryOf('findOther')).toContain(
       'endTime1=&beginTime1=&SOURCE=2&FACTENDTIME=2024-05-30&FACTSTARTTIME=2024-05-30',
     )
-    await expect.element(button('选择日期')).toHaveTextContent(/选择日期:\s*2024-05-30$/)
+    await expect.element(buttonWith('选择日期')).toHaveTextContent(/选择日期:\s*2024-05-30$/)
     await pressBack()
     await shows('checkrepair')
   }
@@ -102,9 +115,9 @@ test('the days of a site count are called actual, and a range that is chosen the
   await openScreen('workplace', { as: 'admin' })
   await page.getByRole('button', { name: '本月', exact: true }).click()
   await button(/^\d+ 完工/).click()
-  await expect.element(button('实际时间')).toHaveTextContent('2024-05-01-2024-05-31')
+  await expect.element(buttonWith('实际时间')).toHaveTextContent('2024-05-01-2024-05-31')
   await chooseDays('实际时间', 2, 3)
-  await expect.element(button('计划时间')).toHaveTextContent('2024-05-02-2024-05-03')
+  await expect.element(buttonWith('计划时间')).toHaveTextContent('2024-05-02-2024-05-03')
   expect(queryOf('findOther')).toContain(
     'FACTSTARTTIME=2024-05-01&FACTENDTIME=2024-05-31&beginTime1=2024-05-02&endTime1=2024-05-03',
   )
@@ -114,7 +127,7 @@ test('"详情" lists the period of the count or the tab that was tapped last', a
   await openScreen('worktickt', { as: 'admin' })
   const opensType = async (control: string, TYPE: string) => {
     const before = count('findOther')
-    await button(control).click()
+    await buttonWith(control).click()
     await expect.poll(() => count('findOther')).toBeGreaterThan(before)
     expect(await sent('findOther')).toMatchObject({ TYPE })
     await pressBack()
@@ -165,7 +178,7 @@ test('the maintenance figures follow the range but for today’s execution, and 
       { NAME: 'N', num: 9 },
     ],
   })
-  answering('planAll', new TypeError('Failed to fetch'))
+  answering('planAll', networkError())
   answering('plan34Risk', { code: 200, data: [] })
   await openScreen('checkrepair', { as: 'admin' })
   await expect.element(button(/^7 停电计划数/)).toBeVisible()
@@ -173,7 +186,7 @@ test('the maintenance figures follow the range but for today’s execution, and 
   await expect.poll(() => chartTexts('总计划三四级风险')).toEqual(['0'])
   await expect.poll(() => chartTexts('作业计划')).toContain('总执行率')
   expect(
-    button('加载失败')
+    buttonWith('加载失败')
       .elements()
       .map((one) => one.closest('.card')!.querySelector('h2')!.innerText),
   ).toEqual(['输电计划总数'])

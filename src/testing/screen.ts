@@ -1,0 +1,82 @@
+/** Finds and reads what is on the screen. */
+import { expect, onTestFinished } from 'vitest'
+import { page } from 'vitest/browser'
+
+// --- Locators. A string is the whole name, unless it is called `text`: then it is any part of it.
+
+export const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
+export const buttonWith = (text: string | RegExp) => page.getByRole('button', { name: text })
+export const field = (name: string) => page.getByRole('textbox', { name, exact: true })
+export const fieldWith = (text: string) => page.getByRole('textbox', { name: text })
+export const labelled = (name: string) => page.getByLabelText(name, { exact: true })
+export const radio = (name: string) => page.getByRole('radio', { name, exact: true })
+export const checkbox = (text: string) => page.getByRole('checkbox', { name: text })
+export const tab = (text: string) => page.getByRole('tab', { name: text })
+
+export const cards = () => page.getByRole('article')
+export const cardsWith = (text: string) => cards().filter({ hasText: text })
+/** The first card with this text, or the `nth`, counted from 0 */
+export const card = (text: string, nth = 0) => cardsWith(text).nth(nth)
+
+// --- What is there now
+
+const textsOf = (selector: string) =>
+  [...document.querySelectorAll(selector)].map(({ textContent }) => textContent.trim())
+
+/** The titles of the tabs, each with its count */
+export const tabTitles = () => textsOf('[role=tab]')
+
+/** The labels of the buttons at the foot of the page */
+export const footerLabels = () => textsOf('.page > footer button')
+
+/** The text of the screen over the map, on one line */
+export const screenText = () =>
+  document.querySelector<HTMLElement>('.child-sheet')!.innerText.replace(/\s+/g, ' ')
+
+/** The cards of the screen over the map, each as one line of text */
+export const cardTexts = () =>
+  cards()
+    .elements()
+    .filter((one) => one.closest('.child-sheet'))
+    .map((one) => (one as HTMLElement).innerText.replace(/\s+/g, ' ').trim())
+
+/** The texts in the chart under this title */
+export const chartTexts = (title: string) =>
+  [...document.querySelectorAll('.card')]
+    .filter((one) => one.querySelector('h2')?.textContent === title)
+    .flatMap((one) => [...one.querySelectorAll('svg text')].map(({ textContent }) => textContent))
+
+/** How many photos a form holds */
+export const photoCount = () => page.getByLabelText('删除照片').elements().length
+
+/**
+ * Records the URL of every picture that is rendered from now on; returns a function that lists them. The stand-in
+ * serves no `<img>` in a test, so each is soon replaced by its error message.
+ */
+export function picturesShown(within = (): Element | null | undefined => document.body) {
+  const urls = new Set<string>()
+  const observer = new MutationObserver(() =>
+    within()
+      ?.querySelectorAll('img')
+      .forEach(({ src }) => urls.add(src)),
+  )
+  observer.observe(document.body, { childList: true, subtree: true })
+  onTestFinished(() => observer.disconnect())
+  return () => [...urls]
+}
+
+// --- Waiting
+
+/** Waits until the first element that contains this text is visible. */
+export const seen = (text: string | RegExp) => expect.element(page.getByText(text).first()).toBeVisible()
+
+/** Waits until exactly this message is visible anywhere: earlier toasts may still be in the page, hidden. */
+export const told = (message: string) =>
+  expect
+    .poll(() =>
+      page
+        .getByText(message, { exact: true })
+        .elements()
+        .some((one) => one.checkVisibility()),
+    )
+    .toBe(true)
