@@ -36,6 +36,8 @@ function useCount(count: () => Promise<number>) {
   return { figure: () => reading.value ?? 0, reload: () => void (turn.value = (turn.value ?? 0) + 1) }
 }
 
+export type Counters = ReturnType<typeof useCounters>
+
 export function useCounters() {
   const alarms = [
     () => countAlarms(1),
