@@ -1,5 +1,5 @@
-/** Unit, line and tower out of the one flat tree of the locating devices, and what a choice in them asks for. */
-import { computed, watch } from 'vue'
+/** Unit, line and tower out of the one flat tree of the locating devices, and the request parameters for a choice. */
+import { computed, ref, watch } from 'vue'
 import type { Days } from '@/app/services/dates'
 import { useFilter } from '@/components/choices/filter'
 import { useReading } from '@/components/loading/reading'
@@ -32,8 +32,10 @@ export function useLocatorTree() {
   const linesOf = (unit: string) => tree.value?.lines.filter(({ pid }) => !unit || pid === unit) ?? []
   const towersOf = (line: string) => tree.value?.towers.filter(({ pid }) => pid === line) ?? []
 
-  /** Whether a line or a tower was chosen, or taken back, since the unit was: then the unit counts no longer. */
-  const since = { line: false, tower: false }
+  /** The level that is requested while no tower is chosen */
+  const faultLevel = ref<'all' | 'unit' | 'line'>('all')
+  /** Whose towers are offered: the one of the two that was changed last */
+  let towersFrom: 'unit' | 'line' = 'unit'
 
   const filter = useFilter(
     {
@@ -43,7 +45,7 @@ export function useLocatorTree() {
         label: '杆塔',
         all: '全部杆塔',
         load({ unit, line }) {
-          if (since.line) return towersOf(line.value)
+          if (towersFrom === 'line') return towersOf(line.value)
           return unit.value
             ? linesOf(unit.value).flatMap(({ value }) => towersOf(value))
             : (tree.value?.towers ?? [])
@@ -66,17 +68,25 @@ export function useLocatorTree() {
   watch(
     () => filter.applied,
     (now, before) => {
-      for (const key of ['line', 'tower'] as const)
-        since[key] = now.unit === before.unit && (since[key] || now[key] !== before[key])
+      if (now.unit !== before.unit) {
+        faultLevel.value = now.unit ? 'unit' : 'all'
+        towersFrom = 'unit'
+      } else if (now.line !== before.line) {
+        // Also when the line is cleared: the request then names neither a line nor the unit.
+        faultLevel.value = 'line'
+        towersFrom = 'line'
+      } else if (now.tower !== before.tower) {
+        faultLevel.value = 'line'
+      }
     },
     { flush: 'sync' },
   )
 
-  /** Nothing is asked before the tree is there. */
+  /** Undefined until the tree has loaded, so that the list waits for it. */
   const params = computed(() => {
     if (!tree.value) return
     const { unit, line, tower, days = ['', ''], line_name, fault_reason, ywdw, xlmc, zzbm } = filter.applied
-    const level = tower ? 'tower' : since.line || since.tower ? 'line' : unit ? 'unit' : 'all'
+    const level = tower ? 'tower' : faultLevel.value
     return {
       officeLevel: levelOf[level],
       company_id: level === 'unit' ? unit : '',
@@ -84,7 +94,12 @@ export function useLocatorTree() {
       fbsTowerId: tower,
       start_time: days[0],
       end_time: days[1],
-      ...{ line_name, fault_reason, equip_id: '', ywdw, xlmc, zzbm },
+      line_name,
+      fault_reason,
+      equip_id: '',
+      ywdw,
+      xlmc,
+      zzbm,
     }
   })
 

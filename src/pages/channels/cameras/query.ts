@@ -58,28 +58,32 @@ export function usePictureQuery({ equipType, batch, micro }: CameraKind) {
     batch,
   )
 
-  const listed = shallowRef({ ...choices.chosen })
-  const start = async () => void (listed.value = { ...choices.chosen })
+  /** The choices that the list was last loaded for */
+  const applied = shallowRef({ ...choices.chosen })
   const pictures = usePagedList(
     async (pageNo, chosen: Chosen) =>
       chosen.city.value
         ? walk(pageNo, chosen)
         : asWalked(await provincePage(pageNo, equipType, total.value), (row) => row),
-    { of: () => listed.value, pulled: '' },
+    { of: () => applied.value, pulled: '' },
   )
-  const behind = () =>
-    Object.entries(listed.value).some(([level, { value }]) => value !== choices.value(level as Level))
+
+  function apply() {
+    applied.value = { ...choices.chosen }
+  }
 
   return {
     choices,
     /** Its summary holds the counts. */
     tree: useReading(cities, { of: () => choices.value('network') }),
-    /** While the choices are ahead of the list, its button starts the walk that they ask for. */
-    list: computed(() =>
-      behind() ? { ...pictures, state: 'idle' as const, empty: false, more: start } : pictures,
+    pictures,
+    apply,
+    hasUnappliedChoices: computed(() =>
+      Object.entries(applied.value).some(([level, { value }]) => value !== choices.value(level as Level)),
     ),
-    chosen(level: Level) {
-      if (!micro || level === 'tower' || !choices.value('city')) void start()
+    /** Applies the choice at once, unless it would search a city's micro-cameras without a tower. */
+    onChosen(level: Level) {
+      if (!micro || level === 'tower' || !choices.value('city')) apply()
     },
   }
 }
