@@ -29,12 +29,12 @@ export interface CrossingRecord {
   cross_type?: Code
   cross_type_name?: Text
   cross_article?: Text
-  /** The crossing span's tower at the side of the small numbers */
+  /** The crossing span's lower-numbered tower (小号侧) */
   start_running_tower_id?: Text
   start_tower?: Text
   start_tower_lon?: Code
   start_tower_lat?: Code
-  /** And that at the side of the large ones */
+  /** Its higher-numbered tower (大号侧) */
   end_running_tower_id?: Text
   end_tower?: Text
   end_tower_lon?: Code
@@ -42,7 +42,7 @@ export interface CrossingRecord {
   construction_date?: Text
   conductor_type?: Text
   remark?: Text
-  /** Micro cameras */
+  /** The number of micro cameras */
   wpCount?: Code
   qjCount?: Code
   smallCount?: Code
@@ -101,7 +101,7 @@ export const batchDelete = (ids: string) => platform.send('tripleSpan/batchDelet
 
 export const notSaved = (answer: Answer | null) => `保存失败：${answer?.msg ?? ''}`
 
-/** The service decodes these four once more than a form is. */
+/** The service URL-decodes these four fields twice. */
 const encodedTwice = ['line', 'voltage_code', 'conductor_type', 'cross_article']
 
 export function saveCrossing(fields: Record<string, string>) {
@@ -134,14 +134,14 @@ export const findCoordinateByTower = (towerId: string) =>
 // --- Photos
 
 export const photoGroups = {
-  whole: { title: '全景照片', type: '2', counted: 'qjCount' },
-  small: { title: '小号侧照片', type: '1', counted: 'smallCount' },
-  big: { title: '大号侧照片', type: '0', counted: 'bigCount' },
+  whole: { title: '全景照片', type: '2', countField: 'qjCount' },
+  small: { title: '小号侧照片', type: '1', countField: 'smallCount' },
+  big: { title: '大号侧照片', type: '0', countField: 'bigCount' },
 } as const
 export type PhotoGroup = (typeof photoGroups)[keyof typeof photoGroups]
 
-export const photosIn = (record: CrossingRecord, { counted }: PhotoGroup) =>
-  parseInt(String(record[counted])) || 0
+export const photosIn = (record: CrossingRecord, { countField }: PhotoGroup) =>
+  parseInt(String(record[countField])) || 0
 
 export interface CrossingPicture {
   id: string
@@ -151,7 +151,7 @@ export interface CrossingPicture {
   oss_url?: Text
 }
 
-/** The lists ask by query, the form by a form. */
+/** The lists send the arguments in the query, the edit form in a form body. */
 export const findPicture = async (as: 'query' | 'form', type: string, relevanceId: string) =>
   shortPage(
     await platform.ask<CrossingPicture[]>('tripleSpan/findPicture', { [as]: { type, relevanceId } }),
@@ -167,17 +167,17 @@ export function uploadFile(photo: File, id: string, type: string) {
   })
 }
 
-const reader = (query: Record<string, Code | undefined>) =>
+const imageUrl = (query: Record<string, Code | undefined>) =>
   `${GLOBAL.paramURL}/image/ioReadImage?connection-from=app` +
   Object.entries(query)
     .map(([key, value]) => `&${key}=${encodeURIComponent(value ?? '')}`)
     .join('')
 
-/** Each screen names a picture to the reader in its own way. */
+/** A picture's URL. Each screen passes other parameters to the image service. */
 export const addressIn = {
-  ledger: ({ file_url }: CrossingPicture) => reader({ imagePath: file_url }),
+  ledger: ({ file_url }: CrossingPicture) => imageUrl({ imagePath: file_url }),
   patrol: ({ oss_url }: CrossingPicture) =>
-    reader({ imagePath: oss_url, transfer_oss: 1, disk_path: oss_url }),
+    imageUrl({ imagePath: oss_url, transfer_oss: 1, disk_path: oss_url }),
   form: ({ file_url, oss_status, oss_url }: CrossingPicture) =>
-    reader({ imagePath: file_url, transfer_oss: oss_status, disk_path: oss_url, 'data-original': oss_url }),
+    imageUrl({ imagePath: file_url, transfer_oss: oss_status, disk_path: oss_url, 'data-original': oss_url }),
 }

@@ -51,15 +51,15 @@ const text = (value: unknown) => String(value ?? '')
 /** What the record has chosen, as text and value. A tower may have a number and no id. */
 function chosenIn(record: CrossingRecord): Record<Key, unknown[]> {
   const [start, end] = text(record.section).split('-')
-  const usualName = (names: PickItem[], code: unknown) =>
+  const builtInName = (names: PickItem[], code: unknown) =>
     names.find(({ value }) => value === text(code))?.text
   return {
     unit: [record.ywdw_id && record.city, record.ywdw_id],
     county: [record.county, record.county_id],
     team: [record.group, record.group_id],
     line: [record.line, record.line_id],
-    form: [usualName(tensionForms, record.tension_type), record.tension_type],
-    object: [record.cross_type_name || usualName(crossedObjects, record.cross_type), record.cross_type],
+    form: [builtInName(tensionForms, record.tension_type), record.tension_type],
+    object: [record.cross_type_name || builtInName(crossedObjects, record.cross_type), record.cross_type],
     start: [start, record.section_start_tower_id],
     end: [end, record.section_end_tower_id],
     small: [record.start_tower, record.start_running_tower_id],
@@ -68,17 +68,21 @@ function chosenIn(record: CrossingRecord): Record<Key, unknown[]> {
 }
 
 const textFields = [
-  ...(['line', 'voltage_name', 'voltage_code', 'section', 'construction_date'] as const),
-  ...([
-    'start_tower',
-    'start_tower_lon',
-    'start_tower_lat',
-    'end_tower',
-    'end_tower_lon',
-    'end_tower_lat',
-  ] as const),
-  ...(['conductor_type', 'cross_article', 'remark'] as const),
-]
+  'line',
+  'voltage_name',
+  'voltage_code',
+  'section',
+  'construction_date',
+  'start_tower',
+  'start_tower_lon',
+  'start_tower_lat',
+  'end_tower',
+  'end_tower_lon',
+  'end_tower_lat',
+  'conductor_type',
+  'cross_article',
+  'remark',
+] as const
 type Texts = Record<(typeof textFields)[number], string>
 
 export function useCrossingDraft(record: CrossingRecord) {
@@ -87,36 +91,39 @@ export function useCrossingDraft(record: CrossingRecord) {
   const { chosen, value } = choices
   for (const [key, [name, id]] of Object.entries(chosenIn(record)))
     if (name || id) chosen[key as Key] = { text: text(name || id), value: text(id) }
-  // The dictionaries have the last word on what a code is called; without them the usual name stays.
+  // A code's name in the dictionary wins; the built-in name is the fallback.
   for (const key of ['form', 'object'] as const) {
     const entries = useReading(async () => levels[key].load(chosen))
     choices.nameFrom(key, () => entries.value)
   }
 
-  /** Texts that a service derives from choices: empty as soon as one of them changes, filled again by the answer. */
+  /**
+   * Texts that a service derives from choices: cleared as soon as one of those changes, and filled from the response.
+   */
   function derive<T>(
     from: Key[],
     read: (...ids: string[]) => Promise<T>,
     fill: (found?: T) => Partial<Record<keyof Texts, unknown>>,
   ) {
-    const asked = shallowRef<string[]>()
-    const reading = useReading((ids: string[]) => read(...ids), { of: () => asked.value })
+    const requestedIds = shallowRef<string[]>()
+    const reading = useReading((ids: string[]) => read(...ids), { of: () => requestedIds.value })
     const write = (found?: T) => {
-      for (const [key, one] of Object.entries(fill(found))) texts[key as keyof Texts] = text(one)
+      for (const [key, fieldValue] of Object.entries(fill(found)))
+        texts[key as keyof Texts] = text(fieldValue)
     }
     watch(() => reading.value, write)
-    function renew() {
+    function refresh() {
       write()
-      asked.value = from.some(value) ? from.map(value) : undefined
+      requestedIds.value = from.some(value) ? from.map(value) : undefined
     }
-    return { from, reading, renew }
+    return { from, reading, refresh }
   }
 
   const voltage = derive(['line'], getLineInfo, (line) => ({
     voltage_name: line?.voltageName,
     voltage_code: line?.voltageCode,
   }))
-  const ofTowers = [
+  const towerTexts = [
     derive(['start', 'end'], getLinesTowers, (section) => ({ section: section?.towerName })),
     derive(['small'], findCoordinateByTower, (at) => ({
       start_tower: at?.gtbhs,
@@ -129,15 +136,15 @@ export function useCrossingDraft(record: CrossingRecord) {
       end_tower_lat: at?.lat,
     })),
   ]
-  const derived = [voltage, ...ofTowers]
+  const derived = [voltage, ...towerTexts]
 
-  // A line that only a new unit has emptied leaves its name, its voltage and its towers as they are.
+  // When the line is cleared only because the unit changed, its name, voltage and towers stay.
   watch([() => value('line'), () => value('unit')], ([line, unit], [, unitBefore]) => {
     if (unit !== unitBefore) return
     if (line) texts.line = chosen.line.text
-    for (const { renew } of derived) renew()
+    for (const { refresh } of derived) refresh()
   })
-  for (const { from, renew } of ofTowers) watch(() => from.map(value).join(), renew)
+  for (const { from, refresh } of towerTexts) watch(() => from.map(value).join(), refresh)
 
   return {
     choices,

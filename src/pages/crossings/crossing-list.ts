@@ -1,4 +1,4 @@
-/** The ledger of crossings with its filter, as those on the map and those on patrol have it. */
+/** The ledger of crossings with its filter, in two variants: opened from the map, and for patrol staff. */
 import { units, voltages } from '@/app/services/lookups'
 import { onFiled } from '@/app/services/visit'
 import { useFilter } from '@/components/choices/filter'

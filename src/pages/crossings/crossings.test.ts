@@ -187,12 +187,12 @@ test.each([
   ['lost', '相册', camera, networkError(), '图片上传失败'],
   ['broken', '拍照', camera, () => new Response('', { status: 502 }), '图片上传失败：服务器返回 502'],
   ['too large', '拍照', ofSize(8 * 1024 * 1024 + 1), { count: 9 }, '图片超过8M'],
-])('a photo that is %s is not counted', async (_, source, phone, answer, words) => {
+])('a photo that is %s is not counted', async (_, source, phone, answer, message) => {
   nativeShell(phone)
   answering('uploadFile', answer)
   await edit()
   await whole.getByLabelText(source).click()
-  await told(words)
+  await told(message)
   await expect.element(whole).toHaveTextContent('已上传 1 张')
 })
 

@@ -1,4 +1,4 @@
-/** The choices that stand above the lists of crossings, each reading as its name until something is chosen. */
+/** The filter choices above the lists of crossings. Each shows its label until something is chosen. */
 import type { Level } from '@/app/services/levels'
 import { dictionary } from '@/app/services/lookups'
 

@@ -1,4 +1,4 @@
-/** The figures about crossings and their hidden dangers, and the drawings that several of them share. */
+/** The statistics of crossings and their hidden dangers, and the chart helpers that several screens share. */
 import { period } from '@/app/services/dates'
 import { dashboard, platform } from '@/app/services/backends'
 import { listOf, type Fields } from '@/app/services/http'
@@ -50,17 +50,17 @@ export const crossingsByUnit = () => overview<UnitLists>('newThreeOverPointUnit'
 // --- Hidden dangers
 
 const dangers = <T>(name: string, query: Fields) => platform.read<T>(`tripleSpanHidden/${name}`, { query })
-const open = { govern_status: 0 }
+const unresolved = { govern_status: 0 }
 
-export const dangersByType = () => dangers<Named[]>('countHiddenGroupByHiddenType', open)
-export const dangersByVoltage = () => dangers<Named[]>('countHiddenGroupByVoltageCode', open)
-export const dangersByUnit = () => dangers<ByVoltage>('countHiddenGroupByUnit', open)
+export const dangersByType = () => dangers<Named[]>('countHiddenGroupByHiddenType', unresolved)
+export const dangersByVoltage = () => dangers<Named[]>('countHiddenGroupByVoltageCode', unresolved)
+export const dangersByUnit = () => dangers<ByVoltage>('countHiddenGroupByUnit', unresolved)
 
-const offered = async (name: string, query: Fields) =>
+const loadOptions = async (name: string, query: Fields) =>
   asOptions(...listOf(await dangers(name, query)).map(String))
-export const governedYears = (govern_year: string) => offered('getAllHiddenYear', { govern_year })
+export const governedYears = (govern_year: string) => loadOptions('getAllHiddenYear', { govern_year })
 export const governedMonths = (govern_year: string) =>
-  offered('getAllHiddenMonth', { govern_year, govern_status: 1 })
+  loadOptions('getAllHiddenMonth', { govern_year, govern_status: 1 })
 
 export interface Governance {
   sum?: Figure
@@ -76,7 +76,7 @@ export function governance({ year, month }: { year: string; month: string }) {
   return dangers<Governance>('countAndPercentHiddenGroupByUnit', month ? days : { govern_year: year })
 }
 
-// --- Drawings
+// --- Charts
 
 /** One field of every entry; an entry that is missing keeps its place. */
 export const column = <T, K extends keyof T>(entries: (T | null)[] | null | undefined, key: K) =>
@@ -87,10 +87,10 @@ export const sumOf = (figures: unknown) =>
 
 export const countAxis = { name: '数量/个', scale: false }
 
-/** Columns beyond so many carry no total. */
-const mostTotals = 21
+/** Only this many columns show their total. */
+const maxTotals = 21
 
-/** The voltages stand on one another, under their category's total. */
+/** A bar chart stacked by voltage, with each category's total on top. */
 export const stackedByVoltage = (counts: ByVoltage | undefined, totals: Figure[]) =>
   plot(
     column(counts?.xAsix, 'name'),
@@ -106,7 +106,7 @@ export const stackedByVoltage = (counts: ByVoltage | undefined, totals: Figure[]
         name: '总数',
         as: 'total',
         stack: '电压',
-        values: totals.slice(0, mostTotals).map((total) => total ?? 0),
+        values: totals.slice(0, maxTotals).map((total) => total ?? 0),
       },
     ],
     { axis: countAxis, legend: true },

@@ -14,8 +14,8 @@ export const kinds = {
 export const kindOf = (planType: unknown) =>
   Object.entries(kinds).find(([type]) => type === String(planType))?.[1]
 
-/** A line with its tower, or a period: what is missing is left out. */
-export const joined = (between: string, ...parts: Text[]) => parts.map((part) => part ?? '').join(between)
+/** Joins the parts of a name or a period. A missing part counts as an empty string. */
+export const joined = (separator: string, ...parts: Text[]) => parts.map((part) => part ?? '').join(separator)
 
 async function page<T>(path: string, fields: Fields, pageNo: number, pageSize = 7) {
   return patrolPage(await patrols.ask<T[]>(path, { form: { ...fields, pageNo, pageSize } }), pageNo, pageSize)
@@ -79,7 +79,7 @@ export interface DetectionTaskItem {
 export const findTasks = (pool: boolean, fields: Fields, pageNo: number) =>
   page<DetectionTaskItem>(`appCheckTask/${pool ? 'getCheckTaskPool' : 'getOwnerTask'}`, fields, pageNo)
 
-/** Answers a text for the user. */
+/** The response's `data` is a message for the user. */
 export const recieveTask = (id: string) => patrols.send<string>('appCheckTask/recieveTask', { form: { id } })
 
 // --- Records
@@ -95,7 +95,7 @@ export interface DetectionRecordItem extends DetectionPlanTaskRow {
 export const getRecordList = (fields: Fields, pageNo: number) =>
   page<DetectionRecordItem>('appCheckTask/getRecordList', fields, pageNo)
 
-/** The four points at which a tower's grounding is measured, with the fields of what was read and what that comes to */
+/** The four points at which a tower's grounding is measured, with the fields of the measured and the converted value */
 export const legs = [
   { letter: 'A', side: '左后', measured: 'leftAffterReala', converted: 'leftAffterConverta' },
   { letter: 'B', side: '左前', measured: 'leftAffterRealb', converted: 'leftAffterConvertb' },

@@ -241,14 +241,14 @@ test.each([
     ],
     '连接器温度请输入数字',
   ],
-])('the readings %j earn: %s', (rows, words) => {
+])('the readings %j give the message: %s', (rows, message) => {
   const readings = rows.map(([detectionSite, linkerTemperature, lineTemperature]) => ({
     detectionSite,
     linkerTemperature,
     lineTemperature,
     detectionSiteId: '',
   }))
-  expect(missingInReadings(readings)).toBe(words)
+  expect(missingInReadings(readings)).toBe(message)
 })
 
 test(

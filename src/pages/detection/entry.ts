@@ -1,4 +1,4 @@
-/** What the forms share that are filled in at a tower. */
+/** Shared by the forms that are filled in at a tower. */
 import { onUnmounted } from 'vue'
 import { useDraft } from '@/app/services/drafts'
 import { useFindings } from '@/app/services/findings'
@@ -12,15 +12,15 @@ export type Tower = Partial<
 >
 
 /**
- * A form's fields and the defects reported from it. Both stay on the phone until the form is sent or the user goes back
- * out of it, so that they are found again after a restart. `name` tells it from every other form.
+ * A form's draft and the defects reported from it. Both are stored on the phone until the form is sent or the user goes
+ * back out of it, so that they survive a restart. `name` must be unique to the form.
  */
 export function useEntry<T extends object>(name: string, blank: T, findingsName = name) {
   const { draft, drop } = useDraft('detectionDrafts', name, blank)
   const findings = useFindings(() => findingsName)
   const visit = useVisit()
   onUnmounted(() => {
-    // Another user's login takes the screen away without ending the form.
+    // Another user's login unmounts the screen without ending the form.
     if (!visit.ended) return
     drop()
     findings.clear()

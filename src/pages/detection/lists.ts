@@ -10,18 +10,18 @@ export const anyPlace = placeLevels(
 )
 
 /**
- * A list for each tab, all under one filter. A tab is first read when it is opened, or when the filter changes; one
- * that is `eager` at once.
+ * Returns a list for each tab, all under one filter. A tab first loads when it is opened or the filter changes; with
+ * `eager`, at once.
  */
 export function useTabLists<Tab, T, A>(
   tabs: Tab[],
-  load: (tab: Tab, pageNo: number, asked: A) => Promise<Rows<T>>,
-  how: { of: () => A; eager?: boolean },
+  load: (tab: Tab, pageNo: number, applied: A) => Promise<Rows<T>>,
+  options: { of: () => A; eager?: boolean },
 ) {
   const all = tabs.map((tab) => ({
     ...tab,
-    list: usePagedList((pageNo, asked: A) => load(tab, pageNo, asked), how),
+    list: usePagedList((pageNo, applied: A) => load(tab, pageNo, applied), options),
   }))
-  watch(how.of, () => all.forEach(({ list }) => list.shown()), { flush: 'post' })
+  watch(options.of, () => all.forEach(({ list }) => list.shown()), { flush: 'post' })
   return all
 }

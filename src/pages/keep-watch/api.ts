@@ -62,10 +62,10 @@ export interface KeepWatchRecord {
 const typeTags: Record<string, string | undefined> = { 1: '保电', 2: '隐患' }
 export const typeTagOf = ({ taskType }: Pick<KeepWatchTask, 'taskType'>) => typeTags[String(taskType)]
 
-/** The entries of a task's list in one text, each followed by a mark */
-export const listed = <T>(entries: T[] | null | undefined, textOf: (entry: T) => unknown, mark: string) =>
+/** Joins the entries of a task's list, with `suffix` after each one. */
+export const listText = <T>(entries: T[] | null | undefined, textOf: (entry: T) => unknown, suffix: string) =>
   listOf(entries)
-    .map((entry) => `${textOf(entry) ?? ''}${mark}`)
+    .map((entry) => `${textOf(entry) ?? ''}${suffix}`)
     .join('')
 
 // --- Choices
@@ -115,7 +115,7 @@ export const saveKeepWatchRecord = (fields: Fields, photos: Photo[]) =>
     multipart: { ...fields, fileList: photos.map(({ key }) => ({ fileType: '1', filePath: key })) },
   })
 
-/** The record with its pictures' addresses, which are new at every reading */
+/** Returns the record with its pictures' URLs, which get a timestamp to bypass the cache. */
 export async function getRecordInfo(recordId: string) {
   const record = await patrols.read<KeepWatchRecord>('appKeepWatchRecord/getRecordInfo', {
     form: { recordId },

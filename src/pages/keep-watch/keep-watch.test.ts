@@ -148,7 +148,7 @@ test('a watch planned from a hidden danger is kept today, and its record is foun
   await told('吊车已撤离')
 }, 90_000)
 
-test('planning says its gaps in order, keeps a refused form, and ends on the list, whose arrow leads to the map', async () => {
+test('planning names its missing inputs in order, keeps a refused form, and ends on the list, whose arrow leads to the map', async () => {
   await openScreen('keepWatchCreate')
   await refused('提交', '请输入任务名称')
   await fieldWith('任务名称').fill('保电')
@@ -158,7 +158,7 @@ test('planning says its gaps in order, keeps a refused form, and ends on the lis
   await refused('提交', '请输入正确的开始和结束日期')
   await button(/结束日期/).click()
   await tapDay(dayAfter(1))
-  const steps: [gap: string, fill: () => Promise<unknown>][] = [
+  const steps: [message: string, fill: () => Promise<unknown>][] = [
     ['请选择任务类型', () => choose('任务类型', '保电')],
     ['请选择电压等级', () => choose('电压等级', '220kV')],
     ['请选择线路名称', () => choose('线路名称', '220kV城南一线')],
@@ -169,7 +169,7 @@ test('planning says its gaps in order, keeps a refused form, and ends on the lis
     ['请选择杆塔', () => checkbox('#003').click()],
     ['请输入蹲守说明', () => fieldWith('蹲守说明').fill(' ')],
   ]
-  for (const [gap, fill] of steps) await refused('提交', gap).then(fill)
+  for (const [message, fill] of steps) await refused('提交', message).then(fill)
   expect(count('saveKeepWatchTask')).toBe(0)
 
   holding('saveKeepWatchTask').release({ code: 500, msg: '内部错误' })
@@ -330,14 +330,14 @@ test("a member of a team sees a watch's form and can't send it", async () => {
 test('a watch is deleted after a question, and a refusal leaves it', async () => {
   const { line } = ownWatch('1')
   await openScreen('squatTask')
-  for (const [answer, words] of [
+  for (const [answer, message] of [
     [{ code: 200, msg: '没有权限' }, '删除失败'],
     [undefined, '删除成功'],
   ] as const) {
     holding('delKeepWatchTask').release(answer)
     await card(line.fullName).getByText('删除任务').click()
     await button('确认').click()
-    await told(words)
+    await told(message)
   }
   await expect.element(card(line.fullName)).not.toBeInTheDocument()
 })

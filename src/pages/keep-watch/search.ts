@@ -19,13 +19,13 @@ export const searchLevels: Record<SearchKey, Level<SearchKey>> = {
 
 export const searchDays = { more: { start: '', end: '' }, check: datesReversed }
 
-export const searchFields = (asked: Record<SearchKey | 'start' | 'end', string>) => ({
-  companyId: asked.county,
-  ssds: asked.city,
-  voltageId: asked.voltage,
-  lineId: asked.line,
-  deptId: asked.team,
-  taskType: asked.type,
-  startDate: asked.start,
-  endDate: asked.end,
+export const searchFields = (applied: Record<SearchKey | 'start' | 'end', string>) => ({
+  companyId: applied.county,
+  ssds: applied.city,
+  voltageId: applied.voltage,
+  lineId: applied.line,
+  deptId: applied.team,
+  taskType: applied.type,
+  startDate: applied.start,
+  endDate: applied.end,
 })

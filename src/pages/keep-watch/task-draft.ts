@@ -1,4 +1,4 @@
-/** What planning a watch and changing one have in common: the texts, the days, and the groups of boxes to tick. */
+/** Shared by the forms that plan and edit a watch: the texts, the dates, and the groups of checkboxes. */
 import { reactive, shallowRef, watch } from 'vue'
 import type { PickItem } from '@/app/services/levels'
 import { useReading } from '@/components/loading/reading'
@@ -13,34 +13,34 @@ export function useTaskDraft(task?: KeepWatchTask) {
     taskExplain: task?.taskExplain ?? '',
   })
   /** The checks that both forms begin with */
-  const firstGaps = () => [
+  const missingInDraft = () => [
     !draft.taskName && '请输入任务名称',
     !draft.startDate && '请输入开始日期',
     !draft.endDate && '请输入结束日期',
     draft.startDate > draft.endDate && '请输入正确的开始和结束日期',
   ]
-  return { draft, firstGaps }
+  return { draft, missingInDraft }
 }
 
 export type Ticks = ReturnType<typeof useTicks>
 
-interface Source {
-  /** The choice that the boxes belong to, such as the line of towers */
-  under?: () => PickItem
-  /** What is asked for before that choice is made */
-  first?: string
-  /** The boxes stay while the choice is empty. */
-  stay?: boolean
+interface TicksOptions {
+  /** The choice that the checkboxes depend on, such as the line for its towers */
+  dependsOn?: () => PickItem
+  /** The id to load with before that choice is made */
+  initialId?: string
+  /** Keeps the checkboxes while the choice is empty. */
+  keepWhileEmpty?: boolean
 }
 
-/** A group of boxes for `TickGroup`. They are asked for whenever their choice is made; another value unticks them. */
+/** The state of a `TickGroup`. Its options are reloaded whenever their choice is made; another value unticks them. */
 export function useTicks(
   load: (id: string) => Promise<PickItem[]>,
-  { under, first, stay }: Source = { first: '' },
+  { dependsOn, initialId, keepWhileEmpty }: TicksOptions = { initialId: '' },
 ) {
-  const asked = shallowRef(first === undefined ? undefined : { id: first })
+  const request = shallowRef(initialId === undefined ? undefined : { id: initialId })
   const ticks = reactive({
-    boxes: useReading(({ id }: { id: string }) => load(id), { of: () => asked.value }),
+    boxes: useReading(({ id }: { id: string }) => load(id), { of: () => request.value }),
     ticked: [] as string[],
     all: false,
     set,
@@ -48,10 +48,10 @@ export function useTicks(
   function set(change: { ticked?: string[]; all?: boolean }) {
     Object.assign(ticks, change)
   }
-  if (under)
-    watch(under, (now, before) => {
-      if (stay && !now.value) return
-      asked.value = now.value ? { id: now.value } : undefined
+  if (dependsOn)
+    watch(dependsOn, (now, before) => {
+      if (keepWhileEmpty && !now.value) return
+      request.value = now.value ? { id: now.value } : undefined
       if (now.value !== before.value) set({ ticked: [], all: false })
     })
   return ticks

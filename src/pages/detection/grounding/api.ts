@@ -19,7 +19,7 @@ export interface GroundWork extends Tower {
   result?: Code
   /** 0 待整改, 1 已整改 */
   endFlag?: Code
-  /** Of an excavation in a list */
+  /** Only on an excavation in a list */
   rectificationId?: Text
   fileBaseList?: Text
   suggestion?: Text
@@ -54,7 +54,7 @@ export const resultNames: Record<string, string | undefined> = { 1: '正常', 2:
 export const isReported = ({ status }: GroundWork) => String(status) === '1'
 export const nameOf = ({ lineName, towerName }: Tower) => joined('', lineName, towerName)
 
-/** A record's tower, as it travels in a query */
+/** A record's tower, as fields of a route's query */
 export const towerOf = ({ voltageId, voltageName, lineId, lineName, towerId, towerName }: Tower) => ({
   voltageId,
   voltageName,
@@ -67,7 +67,7 @@ export const towerOf = ({ voltageId, voltageName, lineId, lineName, towerId, tow
 export const keysOf = (photos: Photo[]) => photos.map(({ key }) => key).join()
 export const picturesIn = (list?: Text) => (list ? list.split(',').map(pictureUrl.entry) : [])
 
-/** One answer brings the whole list. */
+/** The service doesn't page: one response has the whole list. */
 export async function findWorks(path: string, form: Fields): Promise<Rows<GroundWork>> {
   const answer = await patrols.ask<GroundWork[]>(path, { form })
   const refusal = answer?.msg

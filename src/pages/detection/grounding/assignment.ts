@@ -1,4 +1,4 @@
-/** The choices with which grounding work is given out: at which tower, and to whom. */
+/** The choices for assigning grounding work: at which tower, and to whom. */
 import { toast } from '@/app/services/feedback'
 import { watchers } from '@/app/services/lookups'
 import { useChoices } from '@/components/choices/choices'
@@ -6,19 +6,19 @@ import { anyPlace } from '../lists'
 
 export const towerLevels = { ...anyPlace, tower: { ...anyPlace.tower, label: '杆塔' } }
 
-/** `person` is what the form calls whoever does the work. A choice leaves the others as they are. */
-export function useAssignment(person: string) {
+/** `executorLabel` labels the row of whoever does the work. No choice clears another. */
+export function useAssignment(executorLabel: string) {
   const choices = useChoices({
     voltage: { ...towerLevels.voltage, clears: [] },
     line: { ...towerLevels.line, clears: [] },
     tower: towerLevels.tower,
-    executor: { label: person, load: () => watchers({ companyId: '', officeId: '' }) },
+    executor: { label: executorLabel, load: () => watchers({ companyId: '', officeId: '' }) },
   })
   const { chosen, levels } = choices
 
   return {
     choices,
-    gaps: (keys = Object.keys(levels) as (keyof typeof levels)[]) =>
+    missing: (keys = Object.keys(levels) as (keyof typeof levels)[]) =>
       keys.map((key) => !chosen[key].value && `请选择${levels[key].label}`),
     fields: () => ({
       voltageId: chosen.voltage.value,
@@ -32,5 +32,5 @@ export function useAssignment(person: string) {
   }
 }
 
-/** How every form of grounding work tells its outcome */
+/** The success and error toasts of every grounding form */
 export const outcome = { done: () => toast.success('提交成功'), showError: toast.fail }

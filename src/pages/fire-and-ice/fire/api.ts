@@ -6,10 +6,32 @@ import { options } from '@/app/services/lookups'
 import { shortPage } from '@/components/loading/paged-list'
 
 type TextField =
-  | ('recordid' | 'line_name' | 'line_id' | 'tower_name' | 'tower_id' | 'levelid' | 'direction' | 'distance')
-  | ('datasource' | 'situation' | 'recoidtime' | 'retort_TIME' | 'start_TIME' | 'end_TIME' | 'fire_TYPE')
-  | ('line_TRIP' | 'continuity' | 'land_TYPE' | 'area' | 'report_DEPARTMENT' | 'go_OUT' | 'loss' | 'reportor')
-  | ('region' | 'fire_pic_url' | 'proId')
+  | 'recordid'
+  | 'line_name'
+  | 'line_id'
+  | 'tower_name'
+  | 'tower_id'
+  | 'levelid'
+  | 'direction'
+  | 'distance'
+  | 'datasource'
+  | 'situation'
+  | 'recoidtime'
+  | 'retort_TIME'
+  | 'start_TIME'
+  | 'end_TIME'
+  | 'fire_TYPE'
+  | 'line_TRIP'
+  | 'continuity'
+  | 'land_TYPE'
+  | 'area'
+  | 'report_DEPARTMENT'
+  | 'go_OUT'
+  | 'loss'
+  | 'reportor'
+  | 'region'
+  | 'fire_pic_url'
+  | 'proId'
 
 /** A fire alarm, or a fire that somebody has reported */
 export interface FireRecord extends Partial<Record<TextField, string>> {
@@ -22,7 +44,7 @@ export interface FireRecord extends Partial<Record<TextField, string>> {
   firePicList?: string[]
 }
 
-/** How each `levelid` reads in the form, in the hub and in the list of alarms */
+/** The label of each `levelid` in the form, in the hub and in the list of alarms */
 export const fireLevels = [
   { code: 'Fire_One_Level', form: '火灾一级', brief: '一级', full: '一般/一级/异常' },
   { code: 'Fire_Two_Level', form: '火灾二级', brief: '二级', full: '严重/二级' },
@@ -43,10 +65,10 @@ export async function fireOptions(list: 'fireTypeList' | 'beVerifiedList') {
   return options(listOf(lists?.[list]), 'name', 'name')
 }
 
-const search = async (path: string, query: Fields, text: string) =>
+const search = async (path: string, query: Fields, labelField: string) =>
   options(
     listOf((await platform.read<{ list?: Row[] }>(`${fire}/api/${path}`, { query }))?.list),
-    text,
+    labelField,
     'OBJ_ID',
   )
 export const findLines = (XLMC: string) => search('queryLineList', { XLMC }, 'XLMC')
@@ -56,5 +78,5 @@ export const saveFire = (json: Fields) => platform.send(`${fire}/saveFire`, { js
 export const updateFire = (json: Fields) => platform.send(`${fire}/updateFire`, { json })
 export const saveDisposal = (query: Fields) => platform.send(`${fire}/api/saveProcedure`, { query })
 
-/** This service says why it refuses in `data`. */
+/** This service puts its error message into `data`. */
 export const whyRefused = (answer: Answer | null) => typeof answer?.data === 'string' && answer.data

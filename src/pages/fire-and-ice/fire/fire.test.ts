@@ -65,21 +65,17 @@ test('a fire is reported, dealt with in two steps, and offers the right button i
   await shows('fireshangbao')
   const report = await sent('saveFire')
   expect(report).toMatchObject({
-    ...{
-      fire_TYPE: '烧荒',
-      levelid: 'Fire_Two_Level',
-      line_id: line.id,
-      tower_id: line.towers[2].id,
-      distance: '120.5',
-    },
-    ...{
-      continuity: '1',
-      go_OUT: '1',
-      fire_check_code: 1,
-      fire_management_code: 0,
-      datasource: '人员上报',
-      start_TIME: '',
-    },
+    fire_TYPE: '烧荒',
+    levelid: 'Fire_Two_Level',
+    line_id: line.id,
+    tower_id: line.towers[2].id,
+    distance: '120.5',
+    continuity: '1',
+    go_OUT: '1',
+    fire_check_code: 1,
+    fire_management_code: 0,
+    datasource: '人员上报',
+    start_TIME: '',
   })
   expect(report).not.toHaveProperty('recordid')
 
@@ -150,7 +146,7 @@ test('a report that is refused or abandoned stays as it was typed, with its phot
 test.each([
   ['saveFire', '网络请求失败!!!'],
   ['uploadsinglefile', '图片上传失败'],
-])('whoever leaves after %s got no answer finds the report again', async (path, words) => {
+])('whoever leaves after %s got no answer finds the report again', async (path, message) => {
   nativeShell(camera)
   await openScreen('mountainFire')
   await button('上报山火').click()
@@ -159,11 +155,11 @@ test.each([
   const arrives = path === 'saveFire'
   await photograph({ arrives })
   if (arrives) await button('提交').click()
-  await told(words)
+  await told(message)
   if (arrives) await button('确认').click()
   await button('返回').click()
   await button('上报山火').click()
-  await told(`未完成：${words}`)
+  await told(`未完成：${message}`)
   await expect.element(fieldWith('概况描述')).toHaveValue('坡下烧荒')
 })
 

@@ -11,7 +11,7 @@ const yesOrNo = (no = '2') => [
 ]
 const amount = { kind: 'number', short: true, placeholder: '请输入数字' } as const
 
-/** Line and tower stand between the two parts. */
+/** The report form shows the line and the tower between `reportHead` and `reportRest`. */
 export const reportHead = {
   start_TIME: { label: '开始时间', kind: 'time' },
   end_TIME: { label: '结束时间', kind: 'time' },
@@ -59,16 +59,16 @@ export const disposal = {
   desc: { label: '处置详情', kind: 'lines', placeholder: '请填写详情', rule: '请填写处置详情' },
 } satisfies Record<string, Field>
 
-const written = (label: string, words: string, rows = 1): Field => ({
+const requiredText = (label: string, message: string, rows = 1): Field => ({
   label,
   kind: 'lines',
   rows,
-  placeholder: words,
-  rule: words,
+  placeholder: message,
+  rule: message,
 })
 
 export const verification = {
-  region: written('所在区域', '请填写所在区域'),
+  region: requiredText('所在区域', '请填写所在区域'),
   start_TIME: { label: '起火时间', kind: 'time', rule: '请填写开始时间' },
   end_TIME: { label: '灭火时间', kind: 'time', rule: '请填写结束时间' },
   fire_TYPE: { label: '火点类型', kind: 'pick', options: asOptions('雷电', '碰撞'), rule: '请填写火点类型' },
@@ -86,13 +86,13 @@ export const verification = {
     rule: '请选择植被类型',
   },
   area: { label: '火点面积', ...amount, rule: '请输入数字' },
-  report_DEPARTMENT: written('上报单位', '请填写上报单位'),
+  report_DEPARTMENT: requiredText('上报单位', '请填写上报单位'),
   go_OUT: { label: '是否已灭', kind: 'radio', options: yesOrNo() },
   check_code: { label: '是否属实', kind: 'radio', options: yesOrNo('3') },
-  loss: written('损失情况', '请描述损失情况', 2),
-  situation: written('概况描述', '请填写概况描述', 2),
+  loss: requiredText('损失情况', '请描述损失情况', 2),
+  situation: requiredText('概况描述', '请填写概况描述', 2),
   retort_TIME: { label: '上报时间', kind: 'time', rule: '请选择上报时间' },
-  reportor: written('上报人员', '请填写上报人员'),
+  reportor: requiredText('上报人员', '请填写上报人员'),
 } satisfies Record<string, Field>
 
 /** Where the phone is, once that is known. */
@@ -102,7 +102,7 @@ export function usePositionFix() {
     .then(({ locate }) => locate())
     .then(
       (found) => (fix.value = found),
-      // A fire is reported also without one.
+      // A fire can be reported without a position.
       () => {},
     )
   return fix

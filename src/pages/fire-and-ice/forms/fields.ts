@@ -1,17 +1,17 @@
-/** The report forms as data: a field stands under the name by which it is sent, and every value is a text. */
+/** The report forms as data: each field is keyed by the name that it is sent under, and every value is a string. */
 import type { PickItem } from '@/app/services/levels'
 
 export interface Field {
   label: string
   kind: 'text' | 'lines' | 'number' | 'time' | 'pick' | 'radio' | 'result'
   placeholder?: string
-  /** Only the mark: what is checked is the form's matter. */
+  /** Only shows the asterisk; the form does its own validation. */
   required?: boolean
-  /** Said under the field while it is empty, which stops the form */
+  /** The error message while the field is empty. A field that has one must be filled in. */
   rule?: string
-  /** To pick from, or to tick */
+  /** For `pick` and `radio` */
   options?: PickItem[] | (() => Promise<PickItem[]>)
-  /** Of `lines` at first; 2 unless given */
+  /** The initial height of `lines`; 2 by default */
   rows?: number
   /** A number of six characters at most, without a sign */
   short?: boolean
@@ -21,16 +21,18 @@ export interface Field {
 export const entriesOf = <K extends string>(fields: Record<K, Field>) =>
   Object.entries(fields) as [K, Field][]
 
-/** A text for each field: what the record has, or else what the field starts with */
+/** Returns each field's initial value: the record's, or else its default. */
 export const valuesFor = <K extends string>(
   fields: Record<K, Field>,
   record: Partial<Record<NoInfer<K>, unknown>> = {},
-  start: Partial<Record<NoInfer<K>, string>> = {},
+  defaults: Partial<Record<NoInfer<K>, string>> = {},
 ) =>
   Object.fromEntries(
-    entriesOf(fields).map(([key]) => [key, String(record[key] ?? '') || (start[key] ?? '')]),
+    entriesOf(fields).map(([key]) => [key, String(record[key] ?? '') || (defaults[key] ?? '')]),
   ) as Record<K, string>
 
 /** Checks for `submit` */
-export const brokenRules = <K extends string>(fields: Record<K, Field>, values: Record<NoInfer<K>, string>) =>
-  entriesOf(fields).map(([key, { rule }]) => !values[key] && rule)
+export const missingInFields = <K extends string>(
+  fields: Record<K, Field>,
+  values: Record<NoInfer<K>, string>,
+) => entriesOf(fields).map(([key, { rule }]) => !values[key] && rule)

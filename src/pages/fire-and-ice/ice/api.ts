@@ -9,7 +9,7 @@ import { readJson } from '@/app/services/local-storage'
 import type { Figure } from '@/components/charts/drawing'
 import { shortPage } from '@/components/loading/paged-list'
 
-const watch = 'sdxl/app/iceWatch'
+const iceWatch = 'sdxl/app/iceWatch'
 
 /** What a list shows of a station's report */
 export interface IceReportRow {
@@ -26,7 +26,7 @@ export interface IceReportRow {
 /** A station with its latest report */
 export interface IceStationRow extends IceReportRow {
   stationid?: string
-  /** Of its operating unit */
+  /** The name of its operating unit */
   name?: string
   lat?: Figure
   lon?: Figure
@@ -45,42 +45,43 @@ export type IceReportDetail = Record<string, string | undefined>
 
 export const stationPage = async (fields: Fields, pageNo: number, pageSize = 60) =>
   shortPage(
-    await platform.ask<IceStationRow[]>(`${watch}/IceWatchFindList`, {
+    await platform.ask<IceStationRow[]>(`${iceWatch}/IceWatchFindList`, {
       json: { pageNo, pageSize, ...fields },
     }),
     pageSize,
   )
 
 export const ownStations = ([begin_time, end_time]: Days) =>
-  platform.rows<IceStationRow>(`${watch}/findUserStation`, {
+  platform.rows<IceStationRow>(`${iceWatch}/findUserStation`, {
     json: { pageNo: 1, pageSize: 100, begin_time, end_time },
   })
 
-/** How many stations stand behind each entry of the two filters */
-export const stationCounts = () => platform.read<{ text?: string; value?: Figure }[][]>(`${watch}/selectMenu`)
+/** The number of stations for each option of the two filters */
+export const stationCounts = () =>
+  platform.read<{ text?: string; value?: Figure }[][]>(`${iceWatch}/selectMenu`)
 
-export const stationReports = (how: RequestOptions) =>
-  platform.ask<IceReportRow[]>(`${watch}/findWebStation`, how)
+export const stationReports = (request: RequestOptions) =>
+  platform.ask<IceReportRow[]>(`${iceWatch}/findWebStation`, request)
 
 export const stationReport = async (recordid: string) =>
-  (await platform.rows<IceReportDetail>(`${watch}/findStationOne`, { query: { recordid } }))[0]
+  (await platform.rows<IceReportDetail>(`${iceWatch}/findStationOne`, { query: { recordid } }))[0]
 
 export const stationCurve = async (stationid: string) =>
   (await platform.read<{ recordid?: string[]; time?: string[]; thickness?: Figure[] }>(
-    `${watch}/findStationAll`,
+    `${iceWatch}/findStationAll`,
     {
       query: { stationid },
     },
   )) ?? {}
 
-export const sendStationReport = (json: Fields) => platform.send(`${watch}/insertIceWatch`, { json })
+export const sendStationReport = (json: Fields) => platform.send(`${iceWatch}/insertIceWatch`, { json })
 
 // --- The same on the ice observation service
 
 const service = backend(`${GLOBAL.iceURL}/ice`, { app: false })
 const photoStore = backend(`${GLOBAL.iceURL}/ice`, { app: false, client: plain })
 
-/** Who has signed in to it */
+/** The user who is signed in to that service */
 export const iceUser = () => readJson<{ companyId?: string; userName?: string; mobile?: string }>('userInfo1')
 
 export const observation = {
@@ -132,9 +133,9 @@ export interface LineIceReportRow extends IceStationRow {
 }
 
 export async function towerReportPage(json: Fields, pageNo: number) {
-  const how = { query: { pageNo, pageSize: 10 }, json }
+  const request = { query: { pageNo, pageSize: 10 }, json }
   const { rows, count, last } = shortPage(
-    await platform.ask<LineIceReportRow[]>(`${watch}/findIcereportData`, how),
+    await platform.ask<LineIceReportRow[]>(`${iceWatch}/findIcereportData`, request),
     10,
   )
   // Asked for a page beyond its last, the service may send earlier rows again.
@@ -142,9 +143,9 @@ export async function towerReportPage(json: Fields, pageNo: number) {
   return beyond ? { rows: [], last: true } : { rows, last }
 }
 
-/** Of reports with ice, and without */
+/** Returns the numbers of reports with ice and without. */
 export async function towerReportCounts(fields: Fields) {
-  const counts = await platform.rows<{ num?: Figure }>(`${watch}/findIceStatus`, {
+  const counts = await platform.rows<{ num?: Figure }>(`${iceWatch}/findIceStatus`, {
     json: { pageNo: 1, pageSize: 10, ...fields },
   })
   return [counts[0]?.num ?? 0, counts[1]?.num ?? 0]
@@ -152,15 +153,15 @@ export async function towerReportCounts(fields: Fields) {
 
 export async function towerHistoryPage({ line_id, tower_id }: LineIceReportRow, pageNo: number) {
   const json = { pageNo, pageSize: 12, line_id, tower_id, begin_time: '', end_time: '' }
-  const answer = await platform.ask<LineIceReportRow[]>(`${watch}/findIcereportDataAll`, { json })
+  const answer = await platform.ask<LineIceReportRow[]>(`${iceWatch}/findIcereportDataAll`, { json })
   if (!isAccepted(answer)) throw new Refusal('获取数据失败')
   return shortPage(answer, 12)
 }
 
 export const towerReport = async (key_id: string) =>
-  (await platform.rows<IceReportDetail>(`${watch}/findIcereportDataAll`, { json: { key_id } }))[0]
+  (await platform.rows<IceReportDetail>(`${iceWatch}/findIcereportDataAll`, { json: { key_id } }))[0]
 
-export const sendTowerReport = (json: Fields) => platform.send(`${watch}/saveIcereportData`, { json })
+export const sendTowerReport = (json: Fields) => platform.send(`${iceWatch}/saveIcereportData`, { json })
 
 /** `dydj` is a list in brackets. */
 export const linesOf = async (dydj: string) =>

@@ -21,7 +21,7 @@ export function deIcing(conductor: Conductor) {
 
   const D = d + 2 * b
   const R0 = 0.92 * R
-  /** What holds the heat back: the ice, and its surface in the wind */
+  /** Thermal resistances: of the ice, and of its surface in the wind */
   const RT0 = lg(D / d) / (273 * 0.0227)
   const RT1 = 1 / (0.09 * D + 0.22 + 0.73 * (v * D) ** (2 / 3))
   /** The heat that melting takes, and that which is lost meanwhile */
@@ -29,8 +29,8 @@ export function deIcing(conductor: Conductor) {
   const loss = cold / (RT0 + RT1)
 
   return {
-    least: (cold / (R0 * (RT0 + RT1))) ** 0.5,
-    most:
+    minAmperes: (cold / (R0 * (RT0 + RT1))) ** 0.5,
+    maxAmperes:
       ((((318 + 0.5 * air) / 1000) * 0.11 * d * 7.24 + 0.7 * ((v * d) / 2) ** 0.75 * (90 - air)) /
         (1.28 * R)) **
       0.5,

@@ -1,4 +1,4 @@
-/** What a report's sheet reads and shows, by where the report was made and who keeps it. */
+/** What `ReportSheet` loads and shows for each source of ice reports. */
 import { pictureUrl } from '@/app/services/pictures'
 import { withUnit, type RowOf } from '@/components/records/rows'
 import { observation, stationReport, towerReport, type IceReportDetail } from './api'
@@ -6,10 +6,12 @@ import { observation, stationReport, towerReport, type IceReportDetail } from '.
 export interface Details {
   read(id: string): Promise<IceReportDetail | undefined>
   rows: RowOf<IceReportDetail>[]
-  /** The field with the pictures, the address of one, and what follows their heading */
+  /** The field that lists the pictures */
   pictures: string
+  /** Returns the URL of one entry of that list. */
   address(entry: string): string
-  counted(pictures: number): string
+  /** Returns the text after the pictures' heading. */
+  countLabel(pictures: number): string
 }
 
 const units = ['', '°C', '%', 'm/s', '风']
@@ -33,14 +35,14 @@ export const atStation: Details = {
   ],
   pictures: 'PIC_URL',
   address: pictureUrl.path,
-  counted: (pictures) => `(${pictures}张)`,
+  countLabel: (pictures) => `(${pictures}张)`,
 }
 
 export const atObservedStation: Details = {
   ...atStation,
   read: observation.stationReport,
   address: (entry) => entry,
-  counted: () => '',
+  countLabel: () => '',
 }
 
 export const atTower: Details = {
@@ -55,5 +57,5 @@ export const atTower: Details = {
   ],
   pictures: 'pic_url',
   address: (entry) => entry,
-  counted: String,
+  countLabel: String,
 }

@@ -37,7 +37,7 @@ export const iceFields = {
 }
 type Ice = Record<keyof typeof iceFields, string>
 
-/** What must be filled in, so that a change of a measurement computes the thicknesses */
+/** For each measurement, the fields that must be filled in before its change recomputes the thicknesses */
 const needed: Partial<Record<keyof Ice, (keyof Ice)[]>> = {
   ice_length: ['ice_length', 'ice_diameter', 'line_radius'],
   ice_diameter: ['ice_length', 'ice_diameter', 'line_radius'],
@@ -45,7 +45,7 @@ const needed: Partial<Record<keyof Ice, (keyof Ice)[]>> = {
   line_radius: ['line_radius'],
 }
 
-/** Both thicknesses at once, or nothing where the change computes none */
+/** Returns both thicknesses, or `undefined` where this change doesn't recompute them. */
 export function thicknessesAfter(changed: keyof Ice, ice: Ice) {
   if (!needed[changed]?.every((key) => ice[key])) return
   const [a, b, m, r] = [ice.ice_length, ice.ice_diameter, ice.ice_mass, ice.line_radius].map(Number)

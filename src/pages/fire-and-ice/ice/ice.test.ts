@@ -66,20 +66,21 @@ test("a report makes its station manned, and is its latest value, its first row 
   await button('提交').click()
   await shows('fireshangbao')
   expect(await sent('insertIceWatch')).toEqual({
-    ...{
-      'connection-from': 'app',
-      stationid: id,
-      metedate: expect.stringContaining(day()),
-      ...weather,
-      ismoniline: '有',
-    },
-    ...{ ice_length: '20', ice_diameter: '16', ice_mass: '100', line_radius: '5' },
-    ...{ ice_weight_calculation: '2.77', length_diameter: '3.94', line_thickness: '3.94' },
-    ...{
-      icestatus: '导地线轻微覆冰',
-      runline_situation: '',
-      pic_url: expect.stringContaining('ioReadImage'),
-    },
+    'connection-from': 'app',
+    stationid: id,
+    metedate: expect.stringContaining(day()),
+    ...weather,
+    ismoniline: '有',
+    ice_length: '20',
+    ice_diameter: '16',
+    ice_mass: '100',
+    line_radius: '5',
+    ice_weight_calculation: '2.77',
+    length_diameter: '3.94',
+    line_thickness: '3.94',
+    icestatus: '导地线轻微覆冰',
+    runline_situation: '',
+    pic_url: expect.stringContaining('ioReadImage'),
   })
 
   await expect.element(cardsWith(name)).toHaveTextContent('3.94mm,导地线轻微覆冰')

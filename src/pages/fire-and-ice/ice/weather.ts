@@ -1,4 +1,4 @@
-/** What the nearest weather station measures, to stand beside what an observer types. It is never sent. */
+/** What the nearest weather station measures, shown beside the observer's input for comparison. It is never sent. */
 import { mapData } from '@/app/services/backends'
 import { figureOf, type Figure } from '@/components/charts/drawing'
 
@@ -14,7 +14,7 @@ export function degreesText(value: unknown) {
   return text.endsWith('0') ? text.slice(0, -1) : text
 }
 
-/** Under the names of the fields that they belong to */
+/** Returns the measurements, keyed by the form's field names. */
 export async function weatherAt([lon, lat]: unknown[]): Promise<Record<string, string>> {
   const query = { lon: degreesText(lon), lat: degreesText(lat) }
   const [now = {}] = await mapData.rows<Record<string, Figure>>('equip/getQxzdataByLonlat', { query })

@@ -89,8 +89,15 @@ export interface WarningReport {
 
 export async function warningReports([start, end]: Days, fileType: string, fileRange: string) {
   const query = {
-    ...{ pageNo: 1, pageSize: 1000, fileName: '', lineId: '', fileType, fileRange, uploadUserName: '' },
-    ...{ beginTime: `${start} 00:00:00`, endTime: `${end} 23:59:59` },
+    pageNo: 1,
+    pageSize: 1000,
+    fileName: '',
+    lineId: '',
+    fileType,
+    fileRange,
+    uploadUserName: '',
+    beginTime: `${start} 00:00:00`,
+    endTime: `${end} 23:59:59`,
   }
   const rows = await platform.rows<WarningReport>('report/findPage', { query })
   return rows.filter((report) => Number(report.fileType) !== 1)

@@ -1,18 +1,18 @@
-/** A warning report's PDF is fetched once and then kept on the phone. */
+/** A warning report's PDF is downloaded once and then cached on the phone. */
 import { pictureUrl } from '@/app/services/pictures'
 import { shell, withTimeout } from '@/shell'
 
-/** A download that broke off leaves a file too, and so does a service that answered with an error. */
-async function wholeCopy(name: string) {
+/** Returns the file's address if it is a complete PDF: an aborted download or an error response leaves a file too. */
+async function completeCopy(name: string) {
   const address = await shell.findFile(name)
   if (!address) return ''
   const { bytes } = await shell.readFile(address)
   return (await bytes.slice(-1024).text()).includes('%%EOF') ? address : ''
 }
 
-/** The address of the copy on the phone. One that can't be read counts as none. */
+/** Returns the address of the local copy, and downloads the file if that is missing or unreadable. */
 export async function localCopy(path: string, isOss: string | number) {
   const name = path.slice(path.lastIndexOf('/') + 1)
-  const kept = await withTimeout(10_000, wholeCopy(name)).catch(() => '')
-  return kept || withTimeout(180_000, shell.download(pictureUrl.photo({ key: path, isOss }), name))
+  const cached = await withTimeout(10_000, completeCopy(name)).catch(() => '')
+  return cached || withTimeout(180_000, shell.download(pictureUrl.photo({ key: path, isOss }), name))
 }
