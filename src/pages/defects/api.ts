@@ -1,4 +1,7 @@
-/** The defect services' requests: the record and its way from the report to the archive. */
+/**
+ * The requests about defects. A defect is reported, confirmed (归档), eliminated and then closed by a review; see
+ * `defectStatus`. The request functions are named after the service's endpoints.
+ */
 import { patrols } from '@/app/services/backends'
 import { listOf, type Fields, type Text } from '@/app/services/http'
 import type { Photo } from '@/app/services/photos'
@@ -36,19 +39,19 @@ export interface DefectRecord extends DefectRow {
   defectStatusName?: Text
   /** "1": an auditor may act on it */
   isShow?: string | number | null
-  /** Whole picture addresses */
+  /** Full picture URLs */
   defectFileList?: { filePath?: Text }[] | null
-  /** Read with `stepsOf` */
+  /** The history; `stepsOf` converts it. */
   disposeList?: unknown
 }
 
 const send = (path: string, form: Fields) => patrols.send(path, { form })
 
-/** Photos as defect records carry them, in the order in which they were taken */
+/** Serializes photos as the service expects them, in the order in which they were taken. */
 const photoList = (photos: Photo[]) =>
   JSON.stringify(photos.map(({ key }) => ({ fileType: '1', filePath: key })))
 
-/** One page of the defects in a state */
+/** Returns one page of the defects in a state. */
 export async function getDefectRecordList(defectStatus: string, filter: Fields, pageNo: number) {
   const pageSize = 7
   const answer = await patrols.ask<DefectRow[]>('appDefectRecord/getDefectRecordList', {
@@ -60,17 +63,19 @@ export async function getDefectRecordList(defectStatus: string, filter: Fields, 
 export const getDefectRecordInfo = (recordId: string) =>
   patrols.read<DefectRecord>('appDefectRecord/getDefectRecordInfo', { form: { recordId } })
 
-/** Answers the new defect's id. */
+/** The response's `data` is the new defect's id. */
 export const addDefectRecord = (fields: Fields, photos: Photo[]) =>
   patrols.send<string>('appDefectRecord/addDefectRecord', {
     multipart: { ...fields, fileList: photoList(photos) },
   })
 
-/** A false report: the record goes. */
+/** Deletes a false report. */
 export const delDefectInfo = (recordId: string) => send('appDefectRecord/delDefectInfo', { recordId })
 
+/** 归档: confirms a reported defect, which is then to be eliminated. */
 export const defectArchive = (fields: Fields) => send('appDefectRecord/defectArchive', fields)
 
+/** Returns a defect's history. */
 export const getDefectDisposeInfo = async (recordId: string) =>
   stepsOf(await patrols.rows('appDefectRecord/getDefectDisposeInfo', { form: { recordId } }))
 
@@ -78,27 +83,37 @@ const dispose = (path: string) => (defectId: string, disposeContent: string, pho
   patrols.send(`appDefectRecord/${path}`, {
     multipart: { defectId, disposeContent, disposeFileList: photoList(photos) },
   })
+/** Adds a follow-up to a defect's history. */
 export const addDefectDispose = dispose('addDefectDispose')
+/** Asks for the review that closes a defect. */
 export const applicationClosed = dispose('applicationClosed')
 
-/** "2" sends the defect back to be eliminated, "4" ends it. */
+/** Returns the request for a verdict: "2" sends the defect back to be eliminated, "4" closes it. */
 export const review = (defectStatus: '2' | '4') => (defectId: string, disposeContent: string) =>
   send('appDefectRecord/review', { defectId, disposeContent, defectStatus })
 
 export const changeToDanger = (fields: Fields) => send('appHiddenDanger/changeToDanger', fields)
 
-/** A grade with its colour; other words than these three are no grade. */
+/** Returns a grade with its colour, or `undefined` for any other name. */
 export const gradeOf = (name: Text) =>
   name && ['一般', '严重', '危急'].includes(name) ? { name, color: toneOf(name) } : undefined
 
-/** How an entry of a defect's history names team, person, time, text and photos */
-const disposal = ['disposeDeptName', 'disposeUserName', 'disposeTime', 'disposeContent', 'flieList']
+/** The field names of a history entry, which differ between defects and repairs */
+export type HistoryFields = Record<'team' | 'person' | 'time' | 'text' | 'photos', string>
 
-/** A record's history as steps; `says` stands before each text. */
-export const stepsOf = (entries: unknown, says = '', [team, person, when, text, files] = disposal): Step[] =>
+const defectHistoryFields: HistoryFields = {
+  team: 'disposeDeptName',
+  person: 'disposeUserName',
+  time: 'disposeTime',
+  text: 'disposeContent',
+  photos: 'flieList',
+}
+
+/** Converts a record's history for `<HistorySteps>`, with `prefix` before each text. */
+export const stepsOf = (entries: unknown, prefix = '', fields = defectHistoryFields): Step[] =>
   listOf<Record<string, Text>>(entries).map((entry) => ({
-    title: `${entry[team] ?? ''}\u00a0\u00a0${entry[person] ?? ''}`,
-    when: entry[when],
-    text: says + (entry[text] ?? ''),
-    photos: addresses(entry[files], 'file_path'),
+    title: `${entry[fields.team] ?? ''}\u00a0\u00a0${entry[fields.person] ?? ''}`,
+    when: entry[fields.time],
+    text: prefix + (entry[fields.text] ?? ''),
+    photos: addresses(entry[fields.photos], 'file_path'),
   }))

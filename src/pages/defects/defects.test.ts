@@ -63,7 +63,7 @@ describe('a report', () => {
     expect(localStorage.getItem('defectIds')).toBeNull()
   })
 
-  test('says the first gap, sends the record in order, and hands its id back', async () => {
+  test('names the first missing input, sends the record in order, and hands its id back', async () => {
     const given = tower()
     await openScreen('defectManager')
     const [findings, others] = ['patrol', 'another'].map((form) => useFindings(() => form))

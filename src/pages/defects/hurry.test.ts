@@ -1,4 +1,4 @@
-/** In a hurry and on a bad line: the shared blocks, seen through the defects' forms. */
+/** Quick taps and a slow connection: the shared blocks, tested through the defects' forms. */
 import { expect, test } from 'vitest'
 import { defectsOf } from '@sandbox/areas/defects/state'
 import { open } from '@/app/services/navigation'
@@ -131,7 +131,7 @@ test('a photo that arrives after leaving waits in its form, and holds back no ot
   await expect.element(page.getByLabelText('删除照片')).toBeVisible()
 })
 
-test('an expired login keeps its own words, and a failed history is no empty one', async () => {
+test('an expired login keeps its own message, and a failed history is no empty one', async () => {
   answering('getDefectDisposeInfo', () => new Response('', { status: 401 }))
   answering('addDefectDispose', () => new Response('', { status: 401 }))
   await followUp()

@@ -3,10 +3,11 @@ import { patrols } from '@/app/services/backends'
 import type { Text } from '@/app/services/http'
 import type { Photo } from '@/app/services/photos'
 import { patrolPage } from '@/components/loading/paged-list'
+import type { HistoryFields } from './api'
 
 export interface DefectRepairRow {
   id: string
-  /** The repair person */
+  /** Who does the repair */
   name?: Text
   creationTime?: Text
   defect_explain?: Text
@@ -31,8 +32,14 @@ export interface DefectRepairDetail {
   dealList?: unknown
 }
 
-/** How an entry of the `dealList` names team, person, time, text and photos */
-export const dealing = ['userDeptName', 'dealUserName', 'dealTime', 'dealContent', 'fileList']
+/** The field names of an entry of `dealList` */
+export const repairHistoryFields: HistoryFields = {
+  team: 'userDeptName',
+  person: 'dealUserName',
+  time: 'dealTime',
+  text: 'dealContent',
+  photos: 'fileList',
+}
 
 export async function getDefectRepairList(status: string, pageNo: number) {
   const pageSize = 7

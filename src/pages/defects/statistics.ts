@@ -19,6 +19,7 @@ export interface PeriodFigures {
   /** Percent */
   eliminateRate?: Figure
 }
+/** Returns the totals of today, this month and this year. */
 export const dangerRangeTitle = (type: RecordType) => read<PeriodFigures[]>('dangerRangeTitle', { type })
 
 export interface GradeCounts {
@@ -29,7 +30,7 @@ export interface GradeCounts {
 export const getNumberOfCategories = (type: RecordType, dateType: DateType) =>
   read<GradeCounts | ''>('getNumberOfCategories', { type, dateType })
 
-/** Lists of equal length: the months, what was new in each and what was eliminated */
+/** Parallel lists: the months, and the new (`xzNum`) and eliminated (`xqNum`) records of each */
 export interface MonthCounts {
   month?: Text[] | null
   xzNum?: List
@@ -38,7 +39,7 @@ export interface MonthCounts {
 export const monthDangerDataDS = (dangerRecordType: RecordType) =>
   read<MonthCounts>('monthDangerDataDS', { dangerRecordType })
 
-/** Lists in the order of the companies: the total of each, and its count of each grade */
+/** Parallel lists: the companies, the total of each (`provinceList`), and its count of each grade */
 export interface CompanyCounts {
   companyName?: Text[] | null
   yMap?: { provinceList?: List; criticalsList?: List; serioussList?: List; generalsList?: List } | null
@@ -55,7 +56,7 @@ export interface DefectStatRow {
   towerNo?: Text
   /** Grade: "1" 一般, "2" 严重, "3" 危急 */
   dangerRange?: string | number | null
-  /** The finder */
+  /** Who found it */
   empName?: Text
   recordRemarks?: Text
   recordStartTimeStr?: Text

@@ -47,7 +47,7 @@ test.each([
 test.each([
   ['trackProcess', 'addDefectDispose', ['确认'], { code: 200 }, '处理成功'],
   ['defectDetail', 'delDefectInfo', ['处理', '误报', '确认'], { code: 500, msg: '没有权限' }, '没有权限'],
-])('%s leads nowhere once the user has left', async (name, request, presses, late, words) => {
+])('%s leads nowhere once the user has left', async (name, request, presses, late, message) => {
   let answer = (_: unknown) => {}
   answering(request, () => new Promise((resolve) => (answer = resolve)))
   answering('getDefectRecordInfo', { code: 200, data: { defectStatus: '1', isShow: '1' } })
@@ -58,7 +58,7 @@ test.each([
   await button('返回').click()
   await expect.poll(path).toBe('/defectManager')
   answer(late)
-  await told(words)
+  await told(message)
   expect(path()).toBe('/defectManager')
 })
 

@@ -6,7 +6,7 @@ import { delHiddenDanger, type Danger, type Texts } from './api'
 import type { ActionName } from './rights'
 import { readable } from './text'
 
-/** By big type */
+/** Route names by `big_type_id` */
 const investigationForms: Record<string, string> = {
   '01': 'HiddenCheck',
   1: 'HiddenCheck',
@@ -16,13 +16,13 @@ const investigationForms: Record<string, string> = {
   5: 'HiddenCheckFire',
 }
 
-/** `readAgain` shows where the danger stands after a refusal: somebody else may have moved it on. */
+/** `reload` is called after a refusal: somebody else may have changed the danger's state. */
 export function useActions(
   dangerId: string,
-  readAgain: () => unknown,
+  reload: () => unknown,
 ): Record<ActionName, (danger: Danger) => unknown> {
   const { submit } = useAction()
-  const form = (name: string, more?: Texts) => open(name, { query: { dangerId, ...more } })
+  const openForm = (name: string, more?: Texts) => open(name, { query: { dangerId, ...more } })
 
   return {
     误报: () =>
@@ -31,9 +31,9 @@ export function useActions(
         send: () => delHiddenDanger(dangerId),
         done: ({ msg }) => toast(msg),
         next: () => backTo('HiddenManagement'),
-        showError(words) {
-          toast(words)
-          readAgain()
+        showError(message) {
+          toast(message)
+          reload()
         },
       }),
     转缺陷: () => open('faultPage', { query: { item: dangerId } }),
@@ -51,23 +51,23 @@ export function useActions(
           hidden_danger_explain: readable(danger.hidden_danger_explain),
         },
       }),
-    督查整改: ({ company_id }) => form('inspectorRectificationAdd', { entertype: '1', company_id }),
+    督查整改: ({ company_id }) => openForm('inspectorRectificationAdd', { entertype: '1', company_id }),
     级别变更: ({ danger_grade_name, danger_grade_id }) =>
-      form('RankChange', { dangerGradeName: danger_grade_name, dangerGradeId: danger_grade_id }),
-    处理跟踪: () => form('TailAfterServer'),
+      openForm('RankChange', { dangerGradeName: danger_grade_name, dangerGradeId: danger_grade_id }),
+    处理跟踪: () => openForm('TailAfterServer'),
     信息修改({ id, big_type_id, hidden_danger_explain }) {
       const name = investigationForms[String(big_type_id)]
       if (!name) return toast('暂无此隐患大类的信息修改')
-      return form(name, {
+      return openForm(name, {
         id,
         bigTypeId: big_type_id,
         hidden_danger_explain: readable(hidden_danger_explain),
       })
     },
-    申请关闭: () => form('ApplyForClose'),
-    闭环审核: () => form('CloseCheck'),
-    微拍绑定: () => form('Weipai'),
+    申请关闭: () => openForm('ApplyForClose'),
+    闭环审核: () => openForm('CloseCheck'),
+    微拍绑定: () => openForm('Weipai'),
     现场值守: (danger) => open('keepWatchCreate', { query: { dangerId, enter: '3' }, record: danger }),
-    新增报销凭证: () => form('addRemiburse'),
+    新增报销凭证: () => openForm('addRemiburse'),
   }
 }

@@ -1,4 +1,4 @@
-/** The hidden-danger service's requests: the record and its way from the report to the closure. */
+/** The requests about hidden dangers, from the report to the closure. */
 import { patrols } from '@/app/services/backends'
 import { isAccepted, listOf, Refusal, type Answer, type Fields } from '@/app/services/http'
 import { options } from '@/app/services/lookups'
@@ -15,15 +15,30 @@ export type Texts<Field extends string = string> = Partial<Record<Field, string 
 export type Danger = Texts<
   | 'id'
   /** "1" 上报审核, "2" 管控中, "3" 闭环审核, "4" 已闭环 */
-  | ('danger_status' | 'danger_status_desc')
+  | 'danger_status'
+  | 'danger_status_desc'
   /** "1": an auditor may act on it */
   | 'isShow'
   /** "1" or "01" 机械碰线, "2" 异物短路, "3" 树竹放电, "4" 钓鱼碰线, "5" 通道火灾 */
-  | ('big_type_id' | 'big_type_name')
-  | ('small_type_id' | 'small_type_name' | 'danger_grade_id' | 'danger_grade_name' | 'flood_control_flag')
-  | ('hidden_danger_explain' | 'lineTowerName' | 'address')
-  | ('company_id' | 'company_name' | 'duty_dept_id' | 'duty_dept_name' | 'duty_user_name')
-  | ('discover_time' | 'discover_user_name' | 'solve_time' | 'solve_user_name')
+  | 'big_type_id'
+  | 'big_type_name'
+  | 'small_type_id'
+  | 'small_type_name'
+  | 'danger_grade_id'
+  | 'danger_grade_name'
+  | 'flood_control_flag'
+  | 'hidden_danger_explain'
+  | 'lineTowerName'
+  | 'address'
+  | 'company_id'
+  | 'company_name'
+  | 'duty_dept_id'
+  | 'duty_dept_name'
+  | 'duty_user_name'
+  | 'discover_time'
+  | 'discover_user_name'
+  | 'solve_time'
+  | 'solve_user_name'
 >
 
 export type Disposal = Texts<
@@ -32,10 +47,10 @@ export type Disposal = Texts<
 
 export type Camera = Texts<'id' | 'equip_id' | 'equip_name' | 'file_url'>
 
-/** Each of its sections may be missing. Pictures come as whole addresses. */
+/** Each of its sections may be missing. Pictures come as full URLs. */
 export interface DangerDetail {
   dangerBaseInfo?: Danger | null
-  /** Texts, but for its `driverList` */
+  /** All texts, except its `driverList` */
   dangerManagementInfo?: Texts | null
   dangerDisposeList?: Disposal[] | null
   dangerFileList?: Texts<'id' | 'file_path' | 'crate_time'>[] | null
@@ -48,10 +63,10 @@ export interface DangerDetail {
 
 export const ask = <T>(path: string, form: Fields) => patrols.ask<T>(`appHiddenDanger/${path}`, { form })
 export const send = (path: string, form: Fields) => patrols.send(`appHiddenDanger/${path}`, { form })
-export const sendParts = (path: string, multipart: Fields) =>
+export const sendMultipart = (path: string, multipart: Fields) =>
   patrols.send(`appHiddenDanger/${path}`, { multipart })
 
-/** The payload of a plain yes, code 200: nothing less counts, since forms save over what they have read. */
+/** Returns the payload, and throws unless the code is 200: forms overwrite what they have read, so no less will do. */
 export async function payloadOf<T>(request: Promise<Answer<T> | null>, refused?: string) {
   const answer = await request
   const message = refused ?? answer?.msg
@@ -104,13 +119,13 @@ export const stepOf = (record: Disposal): Step => ({
   photos: addresses(record.fileMapList ?? record.disposeFileList, 'file_path'),
 })
 
-// --- Carrying it on
+// --- Changing
 
-/** Answers the new danger's id. */
+/** The response's `data` is the new danger's id. */
 export const saveHiddenDanger = (fields: Fields, photos: Photo[]) =>
-  sendParts('saveHiddenDanger', { ...fields, fileList: reportFiles(photos) })
+  sendMultipart('saveHiddenDanger', { ...fields, fileList: reportFiles(photos) })
 
-/** A false report: the record goes. */
+/** Deletes a false report. */
 export const delHiddenDanger = (dangerId: string) => send('delHiddenDanger', { dangerId })
 export const hiddenDangerFiled = (fields: Fields) => send('hiddenDangerFiled', fields)
 export const changeToDefect = (form: Fields) => patrols.send('appDefectRecord/changeToDefect', { form })
@@ -138,7 +153,7 @@ export interface Handling {
 }
 
 export const saveHiddenDangerDispose = ({ dangerId, choice, text, photos }: Handling) =>
-  sendParts('saveHiddenDangerDispose', {
+  sendMultipart('saveHiddenDangerDispose', {
     danger_id: dangerId,
     dispose_type: choice.value,
     dispose_content: text,
@@ -154,7 +169,7 @@ export const updateHiddenDangerLevel = ({ dangerId, choice, text }: Handling) =>
   })
 
 export const applyCloseHiddenDanger = ({ dangerId, text, photos }: Handling) =>
-  sendParts('applyCloseHiddenDanger', {
+  sendMultipart('applyCloseHiddenDanger', {
     danger_id: dangerId,
     dispose_content: text,
     fileList: disposalFiles(photos),

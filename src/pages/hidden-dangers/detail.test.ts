@@ -145,7 +145,7 @@ test('a camera is unbound, bound again, and leads to its history', async () => {
     .toEqual({ enterType: '2', equip_name: device.name, alarm_state: '1', key_id: device.id })
 })
 
-test('a voucher is deleted with the service’s words, and only read where the danger is closed', async () => {
+test('a voucher is deleted with the service’s message, and only read where the danger is closed', async () => {
   await openDanger('HD8', 'zhaolei', { enterClose: '1' })
   await tab('报销凭证').click()
   await seen('查看详情')

@@ -1,23 +1,33 @@
-/** What the list of hidden dangers is narrowed by, and how that travels. */
+/** The filter of the list of hidden dangers, and the request fields that it makes. */
 import { dangerLevels } from '@/app/services/classifications'
 import { rangeLevel, useDataRange } from '@/app/services/data-range'
 import { placeLevels, teams, types, unitLevels, watchers, withinUnit } from '@/app/services/lookups'
 import { useFilter } from '@/components/choices/filter'
 
 type Key =
-  | ('range' | 'city' | 'county' | 'voltage' | 'line')
-  | ('grade' | 'big' | 'small' | 'team' | 'source' | 'reporter' | 'sort')
+  | 'range'
+  | 'city'
+  | 'county'
+  | 'voltage'
+  | 'line'
+  | 'grade'
+  | 'big'
+  | 'small'
+  | 'team'
+  | 'source'
+  | 'reporter'
+  | 'sort'
 
 const latestFirst = { text: '按时间倒序', value: 'danger.discover_time desc' }
 
 export function useDangerFilter() {
   const { voltage, line } = placeLevels('all', withinUnit())
-  const ofUnit: Key[] = ['voltage', 'line', 'grade', 'team', 'reporter']
+  const dependOnUnit: Key[] = ['voltage', 'line', 'grade', 'team', 'reporter']
   const filter = useFilter<Key, { keyword: string }>(
     {
       range: rangeLevel,
-      city: { ...unitLevels.city, clears: ['county', ...ofUnit] },
-      county: { ...unitLevels.county, clears: ['range', ...ofUnit] },
+      city: { ...unitLevels.city, clears: ['county', ...dependOnUnit] },
+      county: { ...unitLevels.county, clears: ['range', ...dependOnUnit] },
       voltage: { ...voltage, clears: ['line'] },
       line: { ...line, clears: [] },
       grade: dangerLevels.grade,
@@ -54,25 +64,25 @@ export function useDangerFilter() {
   )
   const range = useDataRange(filter.choices)
 
-  // The reporter travels once the filter was used, and two empty times once it was reset.
-  const unused = filter.applied
+  // The reporter is sent only once the filter was applied, and two empty times only once it was reset.
+  const untouched = filter.applied
   let wasReset = false
 
-  const fieldsOf = (asked: typeof unused) => ({
-    dataRange: asked.range,
-    sort: asked.sort,
-    ssds: asked.city,
-    company_id: asked.county,
-    voltage_id: asked.voltage,
-    line_id: asked.line,
+  const fieldsOf = (applied: typeof untouched) => ({
+    dataRange: applied.range,
+    sort: applied.sort,
+    ssds: applied.city,
+    company_id: applied.county,
+    voltage_id: applied.voltage,
+    line_id: applied.line,
     start_tower_id: '',
-    danger_grade_id: asked.grade,
-    big_type_id: asked.big,
-    small_type_id: asked.small,
-    duty_dept_id: asked.team,
-    data_sources_type: asked.source,
-    ...(asked !== unused && { discover_user_id: asked.reporter }),
-    keyword: asked.keyword,
+    danger_grade_id: applied.grade,
+    big_type_id: applied.big,
+    small_type_id: applied.small,
+    duty_dept_id: applied.team,
+    data_sources_type: applied.source,
+    ...(applied !== untouched && { discover_user_id: applied.reporter }),
+    keyword: applied.keyword,
     ...(wasReset && { startTimeStr: '', endTimeStr: '' }),
   })
 

@@ -1,4 +1,4 @@
-/** In a hurry and on a bad line: answers that come after the user has moved on. */
+/** Quick taps and a slow connection: responses that arrive after the user has moved on. */
 import { describe, expect, test, vi } from 'vitest'
 import { patrolsOf } from '@sandbox/areas/patrol/state'
 import { open } from '@/app/services/navigation'

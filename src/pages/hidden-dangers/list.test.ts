@@ -21,9 +21,18 @@ const unfiltered = {
   pageNo: '1',
   pageSize: '7',
   sort: 'danger.discover_time desc',
-  ...{ dataRange: '', ssds: '', company_id: '', voltage_id: '', line_id: '', start_tower_id: '' },
-  ...{ danger_grade_id: '', big_type_id: '', small_type_id: '', duty_dept_id: '' },
-  ...{ data_sources_type: '', keyword: '' },
+  dataRange: '',
+  ssds: '',
+  company_id: '',
+  voltage_id: '',
+  line_id: '',
+  start_tower_id: '',
+  danger_grade_id: '',
+  big_type_id: '',
+  small_type_id: '',
+  duty_dept_id: '',
+  data_sources_type: '',
+  keyword: '',
 }
 
 test('the filter reaches all four states with “确定”, and brings more fields once it was used or reset', async () => {

@@ -21,8 +21,14 @@ const actions = [
 ] as const
 export type ActionName = (typeof actions)[number]
 
-/** These add something to a danger and leave its record as it is, so an outdated one will do for them. */
-export const newWork: ActionName[] = ['督查整改', '处理跟踪', '微拍绑定', '现场值守', '新增报销凭证']
+/** These actions only add to a danger and leave its record as it is, so an outdated record will do for them. */
+export const allowedWhenOutdated: ActionName[] = [
+  '督查整改',
+  '处理跟踪',
+  '微拍绑定',
+  '现场值守',
+  '新增报销凭证',
+]
 
 export function rightsOf(user: UserRoleInfo, danger: Danger) {
   const is = (...roles: string[]) => roles.includes(user.enname ?? '')
@@ -34,7 +40,7 @@ export function rightsOf(user: UserRoleInfo, danger: Danger) {
 
   // Whoever meets several rules has the actions of all.
   // prettier-ignore
-  const rules: [status: string, holds: boolean, allows: ActionName[]][] = [
+  const rules: [status: string, applies: boolean, allows: ActionName[]][] = [
     ['1', audits,                                     ['误报', '转缺陷', '归档']],
     ['1', is('ZYBZ') && inTeam,                       ['误报', '转缺陷', '归档']],
     ['2', trees,                                      ['新增报销凭证']],
@@ -45,7 +51,7 @@ export function rightsOf(user: UserRoleInfo, danger: Danger) {
     ['3', audits,                                     ['闭环审核']],
     ['3', is('ZYBZ') && inTeam,                       ['闭环审核']],
   ]
-  const allowed = rules.flatMap(([state, holds, allows]) => (state === status && holds ? allows : []))
+  const allowed = rules.flatMap(([state, applies, allows]) => (state === status && applies ? allows : []))
 
   return {
     actions: actions.filter((name) => allowed.includes(name)),

@@ -1,12 +1,12 @@
-/** The service's texts as they are shown: with characters for its references, and never as markup. */
+/** The service's texts for display: HTML character references are decoded, and nothing is rendered as markup. */
 import { decoded } from '@/app/services/references'
 import { rowsOf, type Row, type RowOf } from '@/components/records/rows'
 
-/** Of all markup, line breaks count. */
+/** `<br>` becomes a line break; any other tag stays as text. */
 export const readable = (text: unknown) => decoded(String(text ?? '').replace(/<br\s*\/?>/gi, '\n'))
 
 export const readableRows = <T extends object>(record: T, rows: readonly RowOf<NoInfer<T>>[]): Row[] =>
   rowsOf(record, rows).map(([label, value]) => [label, readable(value)])
 
-/** The texts that are there, with a space between them */
+/** Joins the non-empty texts with a space. */
 export const spaced = (...texts: unknown[]) => texts.filter(Boolean).map(readable).join(' ')

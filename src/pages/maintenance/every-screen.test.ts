@@ -7,13 +7,15 @@ import routes from './routes'
 everyScreen(routes, () => {
   const { id, name, unit, type, builder, cross, funding, supervisor } = projectsOf(world)[0]
   const record = {
-    ...{ id, engineerName: name, ywdwId: unit.id, ywdwName: unit.name, engineerType: type },
-    ...{
-      constructUnitId: builder,
-      isCrossCode: cross,
-      organization: funding,
-      supervisionUnitCode: supervisor,
-    },
+    id,
+    engineerName: name,
+    ywdwId: unit.id,
+    ywdwName: unit.name,
+    engineerType: type,
+    constructUnitId: builder,
+    isCrossCode: cross,
+    organization: funding,
+    supervisionUnitCode: supervisor,
   }
   const ofProject = [
     ...['editContent', 'contentPlanDetails', 'contentToPlan', ...Object.keys(ContentKinds)],

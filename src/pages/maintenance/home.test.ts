@@ -10,7 +10,7 @@ test.each([
   await shows(route)
 })
 
-test('a tunnel that cannot be connected again is said', async () => {
+test('a tunnel that cannot be reconnected shows an error', async () => {
   nativeShell({ 'VPNPlugins.getMessage': 'false,认证失败' })
   await openScreen('MaintenanceIndex', { as: 'wangqiang' })
   await button('刷新').click()

@@ -22,7 +22,7 @@ import {
 } from '@/testing'
 import { act, pick, sentInOrder, stored } from '../testing'
 
-test('a report says its gaps in order, takes the lines on the same poles along, and survives a refusal', async () => {
+test('a report names its missing inputs in order, takes the lines on the same poles along, and survives a refusal', async () => {
   nativeShell(camera)
   await openScreen('dangerPage')
   async function lacks(words: string) {
@@ -141,7 +141,7 @@ test('a follow-up needs its type and its text, and is kept when the danger has m
   ])
 })
 
-test('a change of grade begins with the present one, and neither decision on a closure goes without words', async () => {
+test('a change of grade begins with the present one, and neither decision on a closure goes without a text', async () => {
   stored('HD2').grade = '2'
   await act('HD2', '级别变更')
   await button('确认').click()

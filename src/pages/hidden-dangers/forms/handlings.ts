@@ -16,14 +16,14 @@ import {
 
 interface Form {
   title: string
-  /** What must be chosen, and what is said while it is not */
+  /** The required choice, and its error message */
   choice?: [level: Level<never>, missing: string]
-  /** What is written, and what is said while it is empty, where the form asks for it */
+  /** The text field, and its error message if it is required */
   text: [label: string, missing?: string]
   photos?: boolean
   history: [heading: string, step: (record: Disposal) => Step]
   buttons: Record<string, (entered: Handling) => Promise<Answer | null>>
-  /** Its own words for both outcomes, in the place of the service's */
+  /** The form's own success and error messages, instead of the service's */
   done?: string
   refused?: string
 }

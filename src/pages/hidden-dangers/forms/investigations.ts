@@ -1,4 +1,4 @@
-/** The investigation forms of the five big types, by their routes. The fields travel in the order in which they stand. */
+/** The investigation forms of the five big types, by their routes. The fields are sent in the order listed here. */
 import type { Field } from '../fields'
 
 type Appended = 'span_claim' | 'lineTowerList' | 'hidden_danger_explain' | 'driverList'
@@ -6,7 +6,7 @@ type Appended = 'span_claim' | 'lineTowerList' | 'hidden_danger_explain' | 'driv
 interface Form {
   title: string
   fields: Field[]
-  /** What travels after the fields, the measures and the remarks */
+  /** What is sent after the fields, the measures and the remarks */
   appended: Appended[]
 }
 
@@ -72,7 +72,7 @@ export const investigations: Record<string, Form> = {
   },
 }
 
-/** Every form has these, as cards to write in where it gives them no row. */
+/** Every form has these, as text cards unless it lists them among its rows. */
 export const longFields: Field[] = [
   ['治理措施', 'govern_measures'],
   ['备注', 'remarks'],

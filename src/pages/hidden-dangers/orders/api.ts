@@ -9,8 +9,16 @@ import { readable } from '../text'
 
 /** `status`: "0" lies with the team, "1" waits for its review, "2" is done */
 export type Order = Texts<
-  | ('id' | 'rectify_no' | 'status' | 'isShow' | 'creation_time' | 'content')
-  | ('line_name' | 'tower_name' | 'company_name' | 'duty_dept_name')
+  | 'id'
+  | 'rectify_no'
+  | 'status'
+  | 'isShow'
+  | 'creation_time'
+  | 'content'
+  | 'line_name'
+  | 'tower_name'
+  | 'company_name'
+  | 'duty_dept_name'
 > &
   Pick<Danger, 'lineTowerName' | 'big_type_name' | 'small_type_name' | 'hidden_danger_explain'> & {
     fileList?: unknown
@@ -21,7 +29,7 @@ export const placeOf = ({ line_name, tower_name }: Order) => `${line_name ?? ''}
 
 const service = 'appHiddenDangerRectify'
 
-/** All orders in a state, in one answer */
+/** All orders in a state: the service doesn't page. */
 export async function getHiddenDangerRectifyList(status: string, filter: Fields) {
   const answer = await patrols.ask<Order[]>(`${service}/getHiddenDangerRectifyList`, {
     form: { ...filter, status },
@@ -36,7 +44,7 @@ export const getHiddenDangerRectifyInfo = (rectifyId: string) =>
 export const delHiddenDangerRectify = (rectifyId: string) =>
   patrols.send(`${service}/delHiddenDangerRectify`, { form: { rectifyId } })
 
-/** The dangers to which an order can be linked, as options that bring their record along */
+/** The dangers that an order can be linked to, as options that carry their record */
 export async function linkableDangers(companyId: string, line_id: string) {
   const rows = await patrols.rows<Danger>(`${service}/getHiddenDangerList`, { query: { companyId, line_id } })
   return rows.map((danger): PickItem => ({

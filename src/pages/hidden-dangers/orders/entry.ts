@@ -1,4 +1,4 @@
-/** The choices of a new rectification order. Opened for a hidden danger, they begin with what is known of it. */
+/** The choices of a new rectification order. Opened for a hidden danger, they are prefilled from it. */
 import { computed, watch } from 'vue'
 import { cities, placeLevels, teams } from '@/app/services/lookups'
 import { useRole } from '@/app/services/roles'
@@ -9,8 +9,8 @@ import { dangerIn, linkableDangers } from './api'
 
 export function useOrderChoices(dangerId: string) {
   const user = useRole()
-  /** The province's leaders say for which unit they write. */
-  const namesUnit = computed(() => user.value?.enname === 'SGSLD')
+  /** The province's leaders choose the unit that the order is for. */
+  const choosesUnit = computed(() => user.value?.enname === 'SGSLD')
 
   const { line, tower } = placeLevels('company')
   const choices = useChoices<'unit' | 'line' | 'tower' | 'danger' | 'team'>({
@@ -21,7 +21,7 @@ export function useOrderChoices(dangerId: string) {
       label: '关联隐患',
       title: '关联隐患',
       clears: [],
-      load: ({ line }) => linkableDangers((namesUnit.value && user.value?.group_id) || '', line.value),
+      load: ({ line }) => linkableDangers((choosesUnit.value && user.value?.group_id) || '', line.value),
       failed: '隐患列表获取失败!!!',
     },
     team: {
@@ -32,26 +32,26 @@ export function useOrderChoices(dangerId: string) {
       failed: '责任班组列表获取失败!!!',
     },
   })
-  const take = (level: keyof typeof choices.chosen, text?: string | null, value?: string | null) =>
+  const preset = (level: keyof typeof choices.chosen, text?: string | null, value?: string | null) =>
     (choices.chosen[level] = { text: text ?? '不限', value: String(value ?? '') })
 
-  watch(user, () => take('unit', user.value?.group_name, user.value?.group_id))
+  watch(user, () => preset('unit', user.value?.group_name, user.value?.group_id))
   watch(
     () => dangerIn(choices.chosen.danger),
-    ({ duty_dept_name, duty_dept_id }) => take('team', duty_dept_name, duty_dept_id),
+    ({ duty_dept_name, duty_dept_id }) => preset('team', duty_dept_name, duty_dept_id),
   )
 
   async function fillIn() {
     const [dangers, [first]] = await Promise.all([linkableDangers('', ''), getDangerLineTower(dangerId)])
     const danger = dangers.find(({ value }) => value === dangerId)
     if (danger) choices.set('danger', danger)
-    take('line', first?.line_name, first?.line_id)
-    take('tower', first?.start_tower_name, first?.start_tower_id)
+    preset('line', first?.line_name, first?.line_id)
+    preset('tower', first?.start_tower_name, first?.start_tower_id)
   }
 
   return {
     choices,
-    namesUnit,
-    known: dangerId ? useReading(fillIn, { failed: '隐患列表获取失败!!!' }) : undefined,
+    choosesUnit,
+    prefill: dangerId ? useReading(fillIn, { failed: '隐患列表获取失败!!!' }) : undefined,
   }
 }

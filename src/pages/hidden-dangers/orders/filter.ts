@@ -1,4 +1,4 @@
-/** What the list of rectification orders is narrowed by. What is chosen travels with any later reading. */
+/** The filter of the list of rectification orders. Its choices are sent with every later request, applied or not. */
 import { nextTick } from 'vue'
 import { placeLevels, teams, unitLevels } from '@/app/services/lookups'
 import { useFilter } from '@/components/choices/filter'
@@ -21,7 +21,7 @@ export function useOrderFilter() {
     { more: { number: '' } },
   )
 
-  // The reading that follows a reset names three of the fields only.
+  // The request that follows a reset has only three of the fields.
   let resetting = false
   async function onReset() {
     resetting = true

@@ -1,12 +1,20 @@
-/** The requests behind the figures of the hidden dangers. The figures themselves are counted with the defects'. */
+/**
+ * The list and the detail behind the hidden dangers' statistics. The charts' requests are in `defects/statistics.ts`.
+ */
 import { patrols } from '@/app/services/backends'
 import { statisticsPages } from '@/components/findings/statistics'
 import type { DangerDetail, Texts } from '../api'
 
 export type DangerStatRow = Texts<
-  | ('id' | 'companyName' | 'lineTowerName' | 'towerNo')
-  /** Grade, description and time of the record */
-  | ('dangerRange' | 'recordFinishRemarks' | 'recordStartTimeStr')
+  | 'id'
+  | 'companyName'
+  | 'lineTowerName'
+  | 'towerNo'
+  /** The grade */
+  | 'dangerRange'
+  /** The description */
+  | 'recordFinishRemarks'
+  | 'recordStartTimeStr'
 >
 
 export const hiddenPage = statisticsPages<DangerStatRow>('hiddenPage', 1)

@@ -1,12 +1,12 @@
 /** The requests for vouchers: what a household is paid for the trees that were felled under a line. */
 import { listOf } from '@/app/services/http'
 import type { Photo } from '@/app/services/photos'
-import { ask, payloadOf, reportFiles, send, sendParts, type Texts } from '../api'
+import { ask, payloadOf, reportFiles, send, sendMultipart, type Texts } from '../api'
 
 interface Stored {
   reimbursement?: Texts | null
   treeList?: Texts[] | null
-  /** Whole picture addresses */
+  /** Full picture URLs */
   fileList?: Texts<'file_path' | 'crate_time'>[] | null
 }
 
@@ -25,7 +25,7 @@ export const saveHiddenDangerReimbursement = (
   trees: Texts[],
   photos: Photo[],
 ) =>
-  sendParts('saveHiddenDangerReimbursement', {
+  sendMultipart('saveHiddenDangerReimbursement', {
     danger_id,
     head_of_household: payee.head_of_household,
     telephone: payee.telephone,
@@ -39,10 +39,10 @@ export const saveHiddenDangerReimbursement = (
 export const updateHiddenDangerReimbursement = (id: string, payee: Texts, trees: Texts[]) =>
   send('updateHiddenDangerReimbursement', { id, ...payee, treeList: JSON.stringify(trees) })
 
-/** Answers its words in `data`. */
+/** The response's `data` is a message for the user. */
 export const delHiddenDangerReimbursement = (reimbursement_id: unknown) =>
   send('delHiddenDangerReimbursement', { reimbursement_id })
 
-/** What is said while a tree lacks one of these fields */
+/** Returns the error message if a tree lacks one of these fields. */
 export const missingInTrees = (trees: Texts[], keys = ['tree_type', 'tree_num', 'unit_price']) =>
   trees.some((tree) => keys.some((key) => (tree[key] ?? '') === '')) && '请输入树木信息'

@@ -30,13 +30,15 @@ export const blankItem = {
   opinions: '',
 }
 
-type Told = 'status_name' | 'escalator_name' | 'report_time' | 'close_user_name' | 'close_time'
-export type RectificationItem = { id?: string } & Partial<Record<keyof typeof blankItem | Told, Text>>
+type ReadOnlyField = 'status_name' | 'escalator_name' | 'report_time' | 'close_user_name' | 'close_time'
+export type RectificationItem = { id?: string } & Partial<
+  Record<keyof typeof blankItem | ReadOnlyField, Text>
+>
 
 const send = (path: string, form: Fields) => patrols.send(`appAcceptPlan/${path}`, { form })
 
 const pageSize = 7
-const pageAt = async <T>(path: string, pageNo: number, form: Fields) =>
+const fetchPage = async <T>(path: string, pageNo: number, form: Fields) =>
   patrolPage(
     await patrols.ask<T[]>(`appAcceptPlan/${path}`, { form: { pageNo, pageSize, ...form } }),
     pageNo,
@@ -44,7 +46,7 @@ const pageAt = async <T>(path: string, pageNo: number, form: Fields) =>
   )
 
 export const getAcceptPlanList = (pageNo: number, plan_status: number) =>
-  pageAt<AcceptancePlan>('getAcceptPlanList', pageNo, { plan_status })
+  fetchPage<AcceptancePlan>('getAcceptPlanList', pageNo, { plan_status })
 
 export const saveAcceptPlan = (project_name: string, remarks: string) =>
   send('saveAcceptPlan', { project_name, remarks })
@@ -55,7 +57,7 @@ export const updatePlanStatus = (id: string, plan_status: number) =>
 
 /** `status` 0 lists the open items, and an empty one all. */
 export const getAcceptRectificationList = (pageNo: number, plan_id: string, status: 0 | '') =>
-  pageAt<RectificationItem>('getAcceptRectificationList', pageNo, { plan_id, status })
+  fetchPage<RectificationItem>('getAcceptRectificationList', pageNo, { plan_id, status })
 
 export async function getAcceptRectificationInfo(rectification_id: string) {
   const found = await patrols.read<{

@@ -1,7 +1,7 @@
 /** The maintenance service's day plans, each one item of a project on one day, and the work done on them. */
 import { overhaul, refuses } from '@/app/services/backends'
 import { listOf, Refusal, type Answer, type Text } from '@/app/services/http'
-import { pageAt, timesOf, type Code, type ProjectFilter } from '../projects/api'
+import { fetchProjectPage, timesOf, type Code, type ProjectFilter } from '../projects/api'
 
 export interface ProjectProgressRow {
   id: string
@@ -19,7 +19,7 @@ export interface ProjectProgressRow {
 
 export function progressPage(pageNo: number, filter: ProjectFilter) {
   const [startDate, endDate] = timesOf(filter.days)
-  return pageAt<ProjectProgressRow>('overhaul/page', pageNo, filter, { startDate, endDate })
+  return fetchProjectPage<ProjectProgressRow>('overhaul/page', pageNo, filter, { startDate, endDate })
 }
 
 /** Whether a flag, which comes as a number or as a text, has this value */
@@ -49,9 +49,9 @@ export async function readBoard(engineerId: string): Promise<Board> {
     }),
     overhaul.rows<{ date: string; plans?: unknown }>('dayplan/engineerContentCardForDate', { multipart }),
   ])
-  const pool = (waiting: boolean) =>
+  const pool = (unarrangedOnly: boolean) =>
     items
-      .filter(({ arranged }) => is(arranged, 0) === waiting)
+      .filter(({ arranged }) => is(arranged, 0) === unarrangedOnly)
       .map(({ contentId, name }) => ({ id: contentId, name }))
   return {
     pools: { arranged: pool(false), unarranged: pool(true) },
@@ -59,7 +59,7 @@ export async function readBoard(engineerId: string): Promise<Board> {
   }
 }
 
-/** The phone names a new day plan: 32 characters from "0" to "v". */
+/** Returns the id of a new day plan, which the client generates: 32 characters from "0" to "v". */
 export const randomWord = () =>
   Array.from({ length: 32 }, () => Math.floor(32 * Math.random()).toString(32)).join('')
 
@@ -128,16 +128,17 @@ export async function uploadImgList({ dayPlanId }: DayPlanCard, key: string) {
 
 /**
  * A photo is deleted by an id that only the list of its item's photos of that day has, and two plans may share that
- * list. So the photo is found by its key, or else by its place where the list names no key and is as long as the card's.
+ * list. So the photo is matched by its key, or else by its index where the list has none of the card's keys and the
+ * same length.
  */
 export async function deletePhoto(card: DayPlanCard, key: string, keysOfCard: string[]) {
   const { dayPlanWorkDate: date, engineerContentId } = card
   const entries = await overhaul.rows<{ fileId?: Code; imgUrl?: Text }>('overhaul/engineerContentImgList', {
     json: { startDate: date, endDate: date, engineerContentId },
   })
-  const byPlace =
+  const byIndex =
     entries.length === keysOfCard.length && !entries.some(({ imgUrl }) => keysOfCard.includes(imgUrl ?? ''))
-  const entry = byPlace ? entries[keysOfCard.indexOf(key)] : entries.find(({ imgUrl }) => imgUrl === key)
+  const entry = byIndex ? entries[keysOfCard.indexOf(key)] : entries.find(({ imgUrl }) => imgUrl === key)
   if (!entry?.fileId) throw new Refusal('未找到该照片，请刷新后重试')
   return overhaul.send('overhaul/deleteDayPlanImgByFileId', { multipart: { fileId: entry.fileId } })
 }

@@ -1,19 +1,19 @@
 /**
- * The planning board's state. A drop or a deletion is sent at once, and the board is then read again. What was read is
- * shown only while no card is in the hand or on its way, so that nothing moves under the thumb or vanishes for a moment.
+ * The planning board's state. A drop or a deletion is sent at once, and the board is then reloaded. A reloaded board is
+ * shown only while no card is being dragged or saved, so that nothing moves under the finger or flickers.
  */
 import { reactive, ref, watch, watchEffect } from 'vue'
 import { toast } from '@/app/services/feedback'
 import { onFiled, useVisit } from '@/app/services/visit'
 import { useReading } from '@/components/loading/reading'
 import { useAction } from '@/components/forms/submit'
-import { outcome } from '../words'
+import { outcome } from '../prompts'
 import { deleteDayPlan, randomWord, readBoard, saveDayPlan, type Board, type Card } from './api'
 
 type Day = Board['dates'][number]
 
-/** A pool by its name, or a day by its date, and a place among its cards */
-export interface Spot {
+/** A pool's name or a day's date, and an index among its cards */
+export interface DropTarget {
   zone: string
   index: number
 }
@@ -36,9 +36,9 @@ export function useBoard(projectId: string) {
   )
 
   const { busyWith, submit } = useAction()
-  /** By the id of their day plan */
+  /** The save requests, by the id of their day plan */
   const saves = new Map<Card['id'], Promise<void>>()
-  const takeOff = (day: Day, plan: Card) => (day.plans = day.plans.filter(({ id }) => id !== plan.id))
+  const removeFromDay = (day: Day, plan: Card) => (day.plans = day.plans.filter(({ id }) => id !== plan.id))
 
   function arrange(item: Card, day: Day, putBack: () => void) {
     const plan = { id: randomWord(), name: item.name }
@@ -54,7 +54,7 @@ export function useBoard(projectId: string) {
       },
       always() {
         if (!saved) {
-          takeOff(day, plan)
+          removeFromDay(day, plan)
           if (dragging.value) watch(dragging, putBack, { once: true })
           else putBack()
         }
@@ -65,7 +65,7 @@ export function useBoard(projectId: string) {
   }
 
   /** Only a drop on a day is sent; the order of the pools lasts until they are read again. */
-  function move(itemId: string, to: Spot) {
+  function move(itemId: string, to: DropTarget) {
     const { pools, dates } = board.value!
     const isMoved = ({ id }: Card) => String(id) === itemId
     const source = Object.values(pools).find((pool) => pool.some(isMoved))
@@ -82,12 +82,12 @@ export function useBoard(projectId: string) {
       ...outcome,
       row: plan.id,
       async send() {
-        // It must not overtake the request that makes the plan.
+        // The deletion must not overtake the request that creates the plan.
         await saves.get(plan.id)
         return deleteDayPlan(plan.id)
       },
       done(answer) {
-        takeOff(day, plan)
+        removeFromDay(day, plan)
         outcome.done(answer)
       },
       always: reading.again,

@@ -147,7 +147,9 @@ describe('work on site', () => {
   async function twoCards() {
     const { opening, items, names } = unplanned()
     const plan = (id: string): DayPlan => ({
-      ...{ id, date: day(), done: false },
+      id,
+      date: day(),
+      done: false,
       photos: [1, 2].map((n) => ({ fileId: `${id}${n}`, key: `site/${id}${n}.jpg` })),
     })
     const plans = (items[0].days = [plan('a'), plan('b')])
@@ -157,7 +159,8 @@ describe('work on site', () => {
     const shown = () => second.getByLabelText('删除照片').elements().length
     await expect.poll(shown).toBe(2)
     return {
-      ...{ second, shown },
+      second,
+      shown,
       kept: () => plans.map(({ photos }) => photos.map(({ fileId }) => fileId)),
       async take() {
         await second.getByText('拍照').click()

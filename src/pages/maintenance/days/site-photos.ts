@@ -1,4 +1,7 @@
-/** The photos of day plans, filed one by one. What was added or deleted on this visit holds whichever answer the list shows. */
+/**
+ * The photos of day plans, filed one by one. What was added or deleted on this visit overrides the list's response,
+ * which may be older.
+ */
 import { reactive, ref } from 'vue'
 import { day } from '@/app/services/dates'
 import { isAccepted } from '@/app/services/http'
@@ -14,15 +17,15 @@ export function useSitePhotos() {
   const address = ref('')
   void locate({ quietly: true }).then((found) => (address.value = found.address))
 
-  function on(card: DayPlanCard): Photo[] {
+  function shownOn(card: DayPlanCard): Photo[] {
     const own = added.filter(({ dayPlanId }) => String(dayPlanId) === String(card.dayPlanId))
     const earlier = photosOf(card).filter(({ key }) => !own.some((photo) => photo.key === key))
     return [...earlier, ...own].filter(({ key }) => !deleted.has(key))
   }
 
   return {
-    on,
-    /** The day stands where other photos name their line. */
+    shownOn,
+    /** The watermark has the day where other photos have their line's name. */
     stamp: () => ({ lineName: day(), location: address.value, userName: currentUser()?.userName ?? '' }),
     async keep(card: DayPlanCard, photo: Photo) {
       await uploadImgList(card, photo.key)
@@ -32,7 +35,7 @@ export function useSitePhotos() {
       const answer = await deletePhoto(
         card,
         key,
-        on(card).map((photo) => photo.key),
+        shownOn(card).map((photo) => photo.key),
       )
       if (isAccepted(answer)) deleted.add(key)
       return answer

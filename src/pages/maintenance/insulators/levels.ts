@@ -1,8 +1,8 @@
 /** The choices of the two insulator tests. No service lists the models of insulators or the methods of testing. */
 import type { Level, PickItem } from '@/components/choices/choices'
-import { yesNoOptions } from '../words'
+import { yesNoOptions } from '../prompts'
 
-const among = (name: string, options: PickItem[]): Level<never> => ({
+const fixedLevel = (name: string, options: PickItem[]): Level<never> => ({
   label: `${name}:`,
   title: name,
   unset: '请选择',
@@ -16,9 +16,9 @@ const grades = ['C1', 'C2', 'C3', 'D1', 'D2', 'E1', 'E2'].map((text, index) => (
 }))
 
 export const saltLevels = {
-  model: among('绝缘子型号', []),
-  charged: among('是否带电', yesNoOptions),
-  grade: among('实测等级', grades),
+  model: fixedLevel('绝缘子型号', []),
+  charged: fixedLevel('是否带电', yesNoOptions),
+  grade: fixedLevel('实测等级', grades),
 }
 
-export const zeroLevels = { method: among('检测方式', []), zero: among('是否零值', yesNoOptions) }
+export const zeroLevels = { method: fixedLevel('检测方式', []), zero: fixedLevel('是否零值', yesNoOptions) }

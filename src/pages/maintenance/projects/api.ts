@@ -22,7 +22,7 @@ export interface MaintenanceProject {
   /** The funding unit's name, which may have been typed */
   organization?: Text
   supervisionUnitCode?: Code
-  /** As it reads, and as one of `EngineerProgressCodes` */
+  /** The progress as a label, and as one of `EngineerProgressCodes` */
   engineerProgress?: Text
   engineerProgressCode?: Code
   engineerTime?: Text
@@ -47,7 +47,7 @@ export const pageSize = 20
 export const timesOf = (days?: Days) => (days ? [`${days[0]} 00:00:00`, `${days[1]} 23:59:59`] : ['', ''])
 
 /** A page of one of the two lists of projects; `more` are the keys in which they differ. */
-export async function pageAt<T>(path: string, pageNo: number, filter: ProjectFilter, more: Fields) {
+export async function fetchProjectPage<T>(path: string, pageNo: number, filter: ProjectFilter, more: Fields) {
   const { unit: ywdwId = '', type: engineerType = '', progress: engineerProgress = '' } = filter
   const unused = { createBy: '', field: '', sortValue: '' }
   const params = { ywdwId, engineerName: '', engineerType, engineerProgress, ...more, ...unused }
@@ -57,10 +57,10 @@ export async function pageAt<T>(path: string, pageNo: number, filter: ProjectFil
 export function projectPage(pageNo: number, filter: ProjectFilter, more?: Fields) {
   const [engineerStartTime, engineerEndTime] = timesOf(filter.days)
   const times = { createStartTime: '', createEndTime: '', engineerStartTime, engineerEndTime }
-  return pageAt<MaintenanceProject>('engineer/list', pageNo, filter, { ...times, ...more })
+  return fetchProjectPage<MaintenanceProject>('engineer/list', pageNo, filter, { ...times, ...more })
 }
 
-/** Answers the new project's id. */
+/** The response's `data` is the new project's id. */
 export const insertEngineer = (multipart: Fields) =>
   overhaul.send<string>('engineer/insertEngineer', { multipart })
 

@@ -4,7 +4,7 @@ import { dictionary, units } from '@/app/services/lookups'
 import type { Level, PickItem } from '@/components/choices/choices'
 import { constructionUnits, ProjectDictCodes, type MaintenanceProject } from './api'
 
-/** A choice that depends on no other, and bears its own name until it is made */
+/** A choice that depends on no other, and shows its own name until it is made */
 export const named = (
   name: string,
   load: () => PickItem[] | Promise<PickItem[]>,
@@ -39,7 +39,7 @@ export const noDays = { days: undefined as Days | undefined }
 
 type Chosen = Record<keyof typeof basicLevels, PickItem>
 
-/** What no project can do without */
+/** The checks of the required fields */
 export const missingInBasics = (name: string, { unit, type, builder }: Chosen) => [
   !unit.value && '请选择运维单位!',
   !name && '请输入工程名称!',
@@ -60,5 +60,5 @@ export const basicFields = (name: string, { unit, type, builder, cross, supervis
 
 const tones: Record<string, string> = { 未开工: 'var(--gone)', 未完成: 'var(--serious)' }
 
-/** The colour of a project's progress, where its word would suggest another */
+/** The colour of a project's progress, where it differs from its label's default colour */
 export const progressTone = ({ engineerProgress }: MaintenanceProject) => tones[engineerProgress ?? '']

@@ -5,14 +5,14 @@ import { getSectionTower, linesOfUnit, type Code } from './api'
 import { named } from './basics'
 import type { ContentKind } from './kinds'
 
-const noLine = '请选择所属线路!'
+const missingLine = '请选择所属线路!'
 
 const towers = (name: string, all = name): Level<'line'> => ({
   label: `${name}:`,
   title: name,
   clears: [],
   all,
-  needs: ['line', noLine],
+  needs: ['line', missingLine],
   load: ({ line }) => getSectionTower(line.value),
 })
 
@@ -21,13 +21,19 @@ const CoordinateSystemCodes = [
   { text: 'WGS84坐标系', value: '2' },
 ]
 
-/** An item names every field, also those of the other kinds. */
-const nowhere = {
-  ...{ sbmc: '', geo_type: '3', tower_id: '', geo: '' },
-  ...{ start_tower_id: '', start_tower_name: '', end_tower_id: '', end_tower_name: '' },
+/** Every item sends all of these fields, also those of the other kinds. */
+const emptyPlaceFields = {
+  sbmc: '',
+  geo_type: '3',
+  tower_id: '',
+  geo: '',
+  start_tower_id: '',
+  start_tower_name: '',
+  end_tower_id: '',
+  end_tower_name: '',
 }
 
-export function useContentPlace({ place, noEnd = '请选择终止点!' }: ContentKind, unit?: Code) {
+export function useContentPlace({ place, missingEnd = '请选择终止点!' }: ContentKind, unit?: Code) {
   const choices = useChoices({
     line: { ...named('所属线路', () => linesOfUnit(unit)), clears: ['tower', 'start', 'end'] },
     tower: towers('杆号', '所属杆塔'),
@@ -35,10 +41,10 @@ export function useContentPlace({ place, noEnd = '请选择终止点!' }: Conten
     end: towers('终止点'),
     system: { ...named('坐标系', () => CoordinateSystemCodes), all: '请选择' },
   })
-  const untyped = { number: '', lng: '', lat: '' }
-  const typed = reactive({ ...untyped })
+  const emptyInputs = { number: '', lng: '', lat: '' }
+  const typed = reactive({ ...emptyInputs })
 
-  function filledIn() {
+  function checksAndFields() {
     const { line, tower, start, end, system } = choices.chosen
     const { checks, fields } = {
       point: {
@@ -52,7 +58,7 @@ export function useContentPlace({ place, noEnd = '请选择终止点!' }: Conten
       },
       tower: { checks: [!tower.value && '请选择杆塔!'], fields: { sbmc: tower.text, tower_id: tower.value } },
       section: {
-        checks: [!start.value && '请选择起始点!', !end.value && noEnd],
+        checks: [!start.value && '请选择起始点!', !end.value && missingEnd],
         fields: {
           start_tower_id: start.value,
           start_tower_name: start.text,
@@ -62,15 +68,15 @@ export function useContentPlace({ place, noEnd = '请选择终止点!' }: Conten
       },
     }[place]
     return {
-      checks: [!line.value && noLine, ...checks],
-      fields: { ssxl: line.value, ssxlmc: line.text, ...nowhere, ...fields },
+      checks: [!line.value && missingLine, ...checks],
+      fields: { ssxl: line.value, ssxlmc: line.text, ...emptyPlaceFields, ...fields },
     }
   }
 
   function clear() {
     choices.reset()
-    Object.assign(typed, untyped)
+    Object.assign(typed, emptyInputs)
   }
 
-  return { choices, typed, filledIn, clear }
+  return { choices, typed, checksAndFields, clear }
 }

@@ -4,12 +4,12 @@ export interface ContentKind {
   /** "1" tower, "2" conductor section, "3" ground-wire section */
   sb_type: string
   operate_type: string
-  /** What says where it lies: typed coordinates, a tower of the line, or a first and a last one */
+  /** How its location is given: typed coordinates, a tower of the line, or a first and a last tower */
   place: 'point' | 'tower' | 'section'
-  /** The operation under which its procedures are listed, where that is another word */
+  /** The `operate_type` that its procedures are listed under, where that differs */
   listedAs?: string
-  /** Said when the last tower is missing, where that is worded otherwise */
-  noEnd?: string
+  /** The error message for a missing last tower, where it differs from the default */
+  missingEnd?: string
 }
 
 // prettier-ignore
@@ -18,7 +18,7 @@ export const ContentKinds: Record<string, ContentKind> = {
   towerHadDown: { title: '已有杆塔', sb_type: '1', operate_type: '已有', place: 'tower', listedAs: '现有' },
   towerRemoveContent: { title: '拆除杆塔', sb_type: '1', operate_type: '拆除', place: 'tower' },
   lineAddContent: { title: '新建导线段', sb_type: '2', operate_type: '新建', place: 'section' },
-  lineRemoveContent: { title: '拆除导线段', sb_type: '2', operate_type: '拆除', place: 'section', noEnd: '请输入终止点!' },
+  lineRemoveContent: { title: '拆除导线段', sb_type: '2', operate_type: '拆除', place: 'section', missingEnd: '请输入终止点!' },
   groundAddContent: { title: '新建地线段', sb_type: '3', operate_type: '新建', place: 'section' },
   groundRemoveContent: { title: '拆除地线段', sb_type: '3', operate_type: '拆除', place: 'section' },
 }

@@ -101,18 +101,18 @@ describe('the lists of projects', () => {
 })
 
 describe('a new project', () => {
-  test('says its gaps in order, and is filled only once it is saved', async () => {
+  test('names its missing inputs in order, and is filled only once it is saved', async () => {
     await openScreen('fixAddProject', { as: 'chenli' })
     await button('+ 新建工程内容').click()
     await told('请先填写工程信息并保存后进行此功能使用')
-    for (const [gap, fill] of [
+    for (const [message, fill] of [
       ['请选择运维单位!', () => choose('运维单位:', '云汉公司')],
       ['请输入工程名称!', () => field('工程名称:').fill('增容')],
       ['请选择工程类型!', () => choose('工程类型:', '技改')],
       ['请选择施工单位!', () => choose('施工单位:', '应急抢修中心')],
     ] as const) {
       await button('新增').click()
-      await told(gap)
+      await told(message)
       await fill()
     }
     await choose('出资单位:', 'Narvex公司')
@@ -121,20 +121,16 @@ describe('a new project', () => {
     await expect.element(button('新增')).toBeVisible()
     expect(count('insertEngineer')).toBe(1)
     expect(await sent('insertEngineer')).toEqual({
-      ...{
-        'connection-from': 'app',
-        ywdwId: 'C01',
-        ywdwName: '云汉公司',
-        engineerName: '增容',
-        engineerType: '1',
-      },
-      ...{
-        constructUnit: '应急抢修中心',
-        constructUnitId: 'SBD4',
-        isCross: '',
-        organization: 'Narvex公司',
-        supervisionUnit: '',
-      },
+      'connection-from': 'app',
+      ywdwId: 'C01',
+      ywdwName: '云汉公司',
+      engineerName: '增容',
+      engineerType: '1',
+      constructUnit: '应急抢修中心',
+      constructUnitId: 'SBD4',
+      isCross: '',
+      organization: 'Narvex公司',
+      supervisionUnit: '',
     })
 
     // Under another type the funding unit is typed, and a second save is a second project, which takes the plans.
@@ -210,13 +206,14 @@ describe('changing a project', () => {
     await told('修改成功')
     await expect.element(page.getByRole('button', { name: '施工单位:' })).not.toBeInTheDocument()
     expect(await sent('updateEngineer')).toMatchObject({
-      ...{
-        id,
-        ywdwName: '云汉公司',
-        constructUnitId: builder,
-        constructUnit: expect.stringMatching(/公司|中心/),
-      },
-      ...{ engineerProgress: '2', isCross: '0', organization: 'Halvex公司', supervisionUnit: supervisor },
+      id,
+      ywdwName: '云汉公司',
+      constructUnitId: builder,
+      constructUnit: expect.stringMatching(/公司|中心/),
+      engineerProgress: '2',
+      isCross: '0',
+      organization: 'Halvex公司',
+      supervisionUnit: supervisor,
     })
   })
 })
@@ -249,15 +246,13 @@ describe('the forms of items', () => {
 
     expect(await sent('getProcedure')).toMatchObject({ sb_type, operate_type: listedAs })
     expect(await sent('insertEngineerContent')).toMatchObject({
-      ...{
-        engineer_id: own()[0].id,
-        ssxl: line().id,
-        ssxlmc: line().fullName,
-        sb_type,
-        operate_type,
-        geo: '',
-        geo_type: '3',
-      },
+      engineer_id: own()[0].id,
+      ssxl: line().id,
+      ssxlmc: line().fullName,
+      sb_type,
+      operate_type,
+      geo: '',
+      geo_type: '3',
       ...(sb_type === '1'
         ? { sbmc: from.number, tower_id: from.id, start_tower_id: '', gx_id: '101,102,103' }
         : {

@@ -1,8 +1,8 @@
-/** How the maintenance screens ask, and how they say what came of it. */
+/** The confirmations and toasts that the maintenance screens share. */
 import { toast, type Question } from '@/app/services/feedback'
 import type { Answer } from '@/app/services/http'
 
-/** For `submit`: the service's own words as a success or a failure, and a gap as a failure too */
+/** Options for `submit`: the service's message as a success or error toast, and a missing input as an error too */
 export const outcome = {
   done: ({ msg }: Answer) => toast.success(msg),
   showError: toast.fail,
