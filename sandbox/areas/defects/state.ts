@@ -1,4 +1,4 @@
-import { dayText, lazyState, picker, random, timeText } from '../../kit'
+import { dayText, lazyState, picker, random, timeText, type World } from '../../kit'
 import { province } from '../../province'
 import type { Person, Tower } from '../../province/types'
 import { kinds, type Entry } from './library'
@@ -57,6 +57,33 @@ export interface Repair {
 export const defectsOf = lazyState(createDefects)
 
 export const lineOf = ({ tower }: Defect) => province.line(tower.lineId)!
+
+type Report = Pick<
+  Defect,
+  'tower' | 'reporter' | 'grade' | 'part' | 'place' | 'description' | 'explanation' | 'photos'
+>
+
+/** Stores a newly reported defect, which then waits for its audit, and returns it. */
+export function reportDefect(world: World, report: Report) {
+  const defect: Defect = {
+    id: world.newId('d'),
+    tower: report.tower,
+    reporter: report.reporter,
+    reportedAt: timeText(),
+    status: '1',
+    grade: report.grade,
+    part: report.part,
+    place: report.place,
+    description: report.description,
+    explanation: report.explanation,
+    photos: report.photos,
+    source: { type: '1', id: '' },
+    type: '',
+    history: [],
+  }
+  defectsOf(world).unshift(defect)
+  return defect
+}
 
 /** Some defects on every line: what is done lies months back, what waits for somebody is fresh. */
 function createDefects(): Defect[] {

@@ -12,7 +12,8 @@ import {
 } from '../../kit'
 import { province } from '../../province'
 import type { Line } from '../../province/types'
-import { closingOf, dangersOf, lineOfDanger, type Danger } from '../hidden-dangers/state'
+import { closingOf, dangersOf, lineOfDanger } from '../hidden-dangers/state'
+import type { Danger } from '../hidden-dangers/types'
 import { defectsOf, gradeNames, lineOf, type Defect } from './state'
 
 /** What the figures count: a hidden danger (type "1") or a defect (type "2") */

@@ -22,6 +22,7 @@ import {
   defectsOf,
   gradeNames,
   lineOf,
+  reportDefect,
   sourceNames,
   statusNames,
   typeNames,
@@ -53,21 +54,14 @@ export function workflow(services: Services, world: World) {
     const classified = classification(fields)
     if (!classified) return refused('缺陷分类不存在')
     if (!photos.length) return refused('请上传缺陷图片')
-    const defect: Defect = {
-      id: world.newId('d'),
+    const defect = reportDefect(world, {
       tower,
       reporter: user,
-      reportedAt: timeText(),
-      status: '1',
       grade: fields.defectGradeId,
       ...classified,
       explanation: fields.defectExplain,
       photos,
-      source: { type: '1', id: '' },
-      type: '',
-      history: [],
-    }
-    defectsOf(world).unshift(defect)
+    })
     return ok(defect.id)
   })
 

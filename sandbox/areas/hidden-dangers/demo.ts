@@ -2,7 +2,7 @@
 import { leaderOf, picker, random, timeText } from '../../kit'
 import { province } from '../../province'
 import type { Line, Person } from '../../province/types'
-import type { Danger, DangerStatus, Order, Step, Voucher } from './state'
+import type { Danger, DangerStatus, Order, Step, Voucher } from './types'
 import { camerasNear, dangerTypes } from './library'
 
 /** By big type: how it is reported, what is done about it, and how it ends */

@@ -1,6 +1,7 @@
 import { answers, ok, photosIn, refused, timeText, within, type Services, type World } from '../../kit'
 import { province } from '../../province'
-import { dangerById, dangersOf, lineOfDanger, orderStatusNames, segmentsOf, type Order } from './state'
+import { dangerById, dangersOf, lineOfDanger, orderStatusNames, segmentsOf } from './state'
+import type { Order } from './types'
 import { dangerRecord, filesAt, nextNumber, stepRecord } from './records'
 import { audits } from './rights'
 

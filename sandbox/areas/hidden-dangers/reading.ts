@@ -13,8 +13,8 @@ import {
   orderStatusNames,
   segmentsOf,
   threatens,
-  type Danger,
 } from './state'
+import type { Danger } from './types'
 import { camerasNear, dangerTypes } from './library'
 import { dangerRecord, escaped, filesAt, stepRecord, voucherRecord } from './records'
 

@@ -1,16 +1,8 @@
 /** Hidden dangers and what belongs to them, as the service words them. */
 import type { Context } from 'hono'
 import { dayText, leaderOf, pictureAt, teamName } from '../../kit'
-import {
-  closingOf,
-  dangerGradeNames,
-  dangerStatusNames,
-  lineOfDanger,
-  segmentsOf,
-  type Danger,
-  type Step,
-  type Voucher,
-} from './state'
+import { closingOf, dangerGradeNames, dangerStatusNames, lineOfDanger, segmentsOf } from './state'
+import type { Danger, Step, Voucher } from './types'
 
 const references = { '±': '&plusmn;', '≤': '&le;', '≥': '&ge;' }
 

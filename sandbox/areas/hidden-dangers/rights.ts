@@ -1,7 +1,8 @@
 /** Who may do what with a hidden danger. */
 import { within } from '../../kit'
 import type { Person } from '../../province/types'
-import { lineOfDanger, type Danger } from './state'
+import { lineOfDanger } from './state'
+import type { Danger } from './types'
 
 export type Right = (user: Person, danger: Danger) => boolean
 

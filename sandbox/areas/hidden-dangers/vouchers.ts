@@ -9,7 +9,8 @@ import {
   type Services,
   type World,
 } from '../../kit'
-import { dangerById, dangersOf, type Voucher } from './state'
+import { dangerById, dangersOf } from './state'
+import type { Voucher } from './types'
 import { filesAt, nextNumber, voucherRecord } from './records'
 
 /** Vouchers for the trees that were felled under a line. */

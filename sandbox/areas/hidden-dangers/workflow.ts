@@ -11,7 +11,7 @@ import {
 } from '../../kit'
 import { province } from '../../province'
 import type { Person } from '../../province/types'
-import { defectsOf, gradeNames } from '../defects/state'
+import { gradeNames, reportDefect } from '../defects/state'
 import { kinds } from '../defects/library'
 import {
   classificationIn,
@@ -21,9 +21,8 @@ import {
   dangerStatusNames,
   reportDanger,
   towersIn,
-  type Danger,
-  type DangerStatus,
 } from './state'
+import type { Danger, DangerStatus } from './types'
 import { disposalNames } from './library'
 import { anybody, controls, deletesPhotos, follows, reviews, type Right } from './rights'
 
@@ -71,21 +70,15 @@ export function workflow(services: Services, world: World) {
     if (!tower) return '杆塔不存在'
     if (!kind || !gradeNames[fields.defectGradeId]) return '请选择缺陷分类和等级'
     remove(danger)
-    defectsOf(world).unshift({
-      id: world.newId('d'),
+    reportDefect(world, {
       tower,
       reporter: user,
-      reportedAt: timeText(),
-      status: '1',
       grade: fields.defectGradeId,
       part: kind.part,
       place: kind.place,
       description: kind.description,
       explanation: fields.defectExplain,
       photos: danger.photos.map(({ key }) => key),
-      source: { type: '1', id: '' },
-      type: '',
-      history: [],
     })
   })
 

@@ -1,8 +1,9 @@
 import { answers, ok, paged, timeText, type Services, type World } from '../../kit'
 import { province } from '../../province'
 import { kindNames, plansOf, resultOf } from '../detection/state'
-import type { Patrol } from '../patrol/state'
-import { planTypeNames, type PlanType } from '../patrol-plans/state'
+import type { Patrol } from '../patrol/types'
+import { planTypeNames } from '../patrol-plans/state'
+import type { PlanType } from '../patrol-plans/types'
 import { sortOf } from './figures'
 import { during, kindOf, lineOf, newestFirst, patrolsDuring } from './work'
 

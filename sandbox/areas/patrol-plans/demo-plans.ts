@@ -7,7 +7,7 @@ import { province } from '../../province'
 import { once } from '../../province/once'
 import { random } from '../../province/random'
 import type { Line, Person, RoleCode, Tower } from '../../province/types'
-import type { Plan, PlanType, Task, TaskType } from './state'
+import type { Plan, PlanType, Task, TaskType } from './types'
 
 const patrollers: Record<TaskType, RoleCode[]> = {
   1: ['ZYBZ', 'ZYBY'],

@@ -2,20 +2,11 @@ import { answers, ok, paged, refused, type Fields, type Services, type World } f
 import { province } from '../../province'
 import type { Line, Person, RoleCode, Tower } from '../../province/types'
 import { addDictionary } from '../common/dictionary'
-import { patrolsOf, positionsOf, type Patrol } from '../patrol/state'
+import { patrolsOf, positionsOf } from '../patrol/state'
+import type { Patrol } from '../patrol/types'
 import { staffOf } from './demo-plans'
-import {
-  plansOf,
-  planTypeNames,
-  powerGradeName,
-  powerGrades,
-  statusOf,
-  taskTypeNames,
-  type Plan,
-  type PlanType,
-  type Task,
-  type TaskType,
-} from './state'
+import { plansOf, planTypeNames, powerGradeName, powerGrades, statusOf, taskTypeNames } from './state'
+import type { Plan, PlanType, Task, TaskType } from './types'
 
 const planners: RoleCode[] = ['DSGSSDLD', 'DSGSSDZZ', 'ZYBZ']
 const teamLeaders: RoleCode[] = ['ZYBZ', 'QZBZ', 'SDBZ']

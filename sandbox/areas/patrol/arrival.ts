@@ -2,7 +2,7 @@ import { caller, ok, refused, type Services, type World } from '../../kit'
 import { province } from '../../province'
 import type { Line } from '../../province/types'
 import { allPatrolsOf } from '../patrol-plans/records'
-import type { Patrol } from './state'
+import type { Patrol } from './types'
 
 /** Which towers the patrols have reached: of the lines of the user's own company, by their latest patrol. */
 export function arrival(services: Services, world: World) {

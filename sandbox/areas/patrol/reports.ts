@@ -5,7 +5,8 @@ import type { Line, Tower } from '../../province/types'
 import { defectsOf } from '../defects/state'
 import { ledgerOf, towerOf } from '../grid/state'
 import { finishTask, plansOf } from '../patrol-plans/state'
-import { patrolsOf, tracksOf, type Patrol } from './state'
+import { patrolsOf, tracksOf } from './state'
+import type { Patrol } from './types'
 
 /** Patrol reports, the patrollers' tracks, and what a scanned label belongs to. */
 export function reports(services: Services, world: World) {
