@@ -15,7 +15,7 @@ export default defineConfig(({ mode }) => ({
   plugins: [
     vue(),
     icons({ compiler: 'vue3', scale: 1 }),
-    // The kit's controls are used by their tags; each brings only its own style.
+    // Vant's components are auto-imported by their tags; each brings only its own style.
     components({
       dirs: [],
       resolvers: [VantResolver({ importStyle: mode !== 'test' })],

@@ -5,7 +5,7 @@ import app from './vite.config.ts'
 
 export default defineConfig((env) => ({ test: { projects: [screens(env), journeys] } }))
 
-/** Screens and services are tested in a real browser at phone size; the stand-in services answer inside the page. */
+/** Screens and services are tested in a real browser at phone size; the stand-in services run inside the page. */
 const screens: typeof app = (env) =>
   mergeConfig(app(env), {
     optimizeDeps: { include: ['hono', 'hono/http-exception'] },

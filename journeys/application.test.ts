@@ -54,10 +54,12 @@ test('a second tap does not fall through to the screen that the first one has br
   await page.evaluate(`${router}.push('/defectManager').then(() => ${router}.push('/addDefect'))`)
   await page.getByText('缺陷说明：').waitFor()
   // The second one is sent by the page itself as soon as the list is there, however busy the machine is.
-  await page.evaluate(`window.second = new Promise((done) => ${router}.afterEach(() => setTimeout(() => {
-    const tap = new MouseEvent('click', { clientX: 24, clientY: 24, detail: 2, bubbles: true, cancelable: true })
-    done(document.elementFromPoint(24, 24).dispatchEvent(tap) ? 'passed' : 'dropped')
-  }))), 0`)
+  await page.evaluate(`(() => {
+    window.second = new Promise((resolve) => ${router}.afterEach(() => setTimeout(() => {
+      const tap = new MouseEvent('click', { clientX: 24, clientY: 24, detail: 2, bubbles: true, cancelable: true })
+      resolve(document.elementFromPoint(24, 24).dispatchEvent(tap) ? 'passed' : 'dropped')
+    })))
+  })()`)
   await page.touchscreen.tap(24, 24)
   expect([await page.evaluate('second'), routeOf(page)]).toEqual(['dropped', '/defectManager'])
   await phone.close()
@@ -71,16 +73,16 @@ test('the built files bring the licence notices of what they contain', async () 
   await phone.close()
 })
 
-/** Each step has a limit of its own; all of them take a busy machine some minutes. */
-const wholeTable = 600_000
+/** Each step has its own timeout; all of them take a busy machine some minutes. */
+const allRoutesTimeoutMs = 600_000
 
 test(
   'every screen opens directly, without a login',
   async () => {
     const phone = await app.phone()
-    // A phone that is never idle fetches no screens ahead: with all of them on their way, the network never rests.
+    // A phone that is never idle prefetches no screens: with all of them loading, the network would never be idle.
     await phone.addInitScript('window.requestIdleCallback = () => 0')
-    const faults = await lookAtScreens(phone, async (page, path) => {
+    const faults = await visitAllRoutes(phone, async (page, path) => {
       // Another query makes it another document: the application starts anew.
       await page.goto(`/?${path}#${path}`)
       await page.locator('#app').filter({ hasText: /\S/, visible: true }).waitFor({ timeout: 20_000 })
@@ -89,16 +91,16 @@ test(
     expect(faults).toEqual([])
     await phone.close()
   },
-  wholeTable,
+  allRoutesTimeoutMs,
 )
 
 test(
-  'every screen opens for a user who comes from another one with empty hands',
+  'every screen opens for a user who comes from another one without arguments',
   async () => {
     const phone = await app.phone()
     const login = await signIn(phone, 'zhaolei')
     await expect.poll(() => routeOf(login)).not.toBe('/login')
-    const faults = await lookAtScreens(phone, async (page, path) => {
+    const faults = await visitAllRoutes(phone, async (page, path) => {
       await page.evaluate(`${router}.push('${path}')`)
       await page.waitForTimeout(100)
       await page.locator('#app').filter({ hasText: /\S/, visible: true }).waitFor({ timeout: 20_000 })
@@ -106,19 +108,19 @@ test(
     expect(faults).toEqual([])
     await phone.close()
   },
-  wholeTable,
+  allRoutesTimeoutMs,
 )
 
-/** Opens every route on one of several pages and answers what went wrong on the way. */
-async function lookAtScreens(phone: BrowserContext, open: (page: Page, path: string) => Promise<void>) {
+/** Opens every route on one of several pages and returns what went wrong. */
+async function visitAllRoutes(phone: BrowserContext, open: (page: Page, path: string) => Promise<void>) {
   const faults: string[] = []
-  const left = [...paths]
-  const look = async () => {
+  const queue = [...paths]
+  const worker = async () => {
     let path = '/'
     const page = await phone.newPage()
     page.on('pageerror', (error) => faults.push(`${path} throws ${error}`))
     page.on('console', (message) => {
-      // The browser's own note on a refused request says less than what is noted below.
+      // The browser's own message for a failed request says less than the response listener below.
       if (message.type() === 'error' && !message.text().startsWith('Failed to load resource'))
         faults.push(`${path} logs ${message.text()}`)
     })
@@ -128,9 +130,9 @@ async function lookAtScreens(phone: BrowserContext, open: (page: Page, path: str
         faults.push(`${path} gets ${response.status()} for ${pathname}`)
     })
     await page.goto(path)
-    while ((path = left.pop() ?? ''))
+    while ((path = queue.pop() ?? ''))
       await open(page, path).catch(({ message }) => faults.push(`${path} stays blank: ${message}`))
   }
-  await Promise.all(Array.from({ length: Math.min(8, availableParallelism()) }, look))
+  await Promise.all(Array.from({ length: Math.min(8, availableParallelism()) }, worker))
   return faults
 }

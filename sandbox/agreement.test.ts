@@ -1,4 +1,4 @@
-/** What one screen shows, another confirms; and what a newcomer taps first has something to show. */
+/** Responses agree with each other, and the first entry of each list has something to show. */
 import { expect, test } from 'vitest'
 import { channels } from './areas/channels/state'
 import { stations } from './areas/fire-and-ice/state'
@@ -11,10 +11,11 @@ import { tokenOf } from './world'
 
 const services = createServices()
 const headers = { token: tokenOf(province.person('admin')!) }
-const ask = async (path: string, method = 'GET') => (await services.request(path, { method, headers })).json()
-const data = async (path: string, method?: string) => (await ask(path, method)).data
+const request = async (path: string, method = 'GET') =>
+  (await services.request(path, { method, headers })).json()
+const data = async (path: string, method?: string) => (await request(path, method)).data
 
-test('lists begin with a device that works and still hold dead ones; the first channels have alarms', async () => {
+test('lists begin with a device that works and still hold offline ones; the first channels have alarms', async () => {
   const videos = await data('/kavoSdgz/device/basLine/getCameraByLineIdOrRunningTowerId')
   const lists: boolean[][] = [
     videos.map(({ status }: { status: string }) => status === '1'),
@@ -30,7 +31,7 @@ test('lists begin with a device that works and still hold dead ones; the first c
 test('the figures of the recognition are those of its lists and charts', async () => {
   const warnings = '/kavoSdgz/alarm/algorithmwarn'
   const figures = await data('/kavoIndex/index/firstfloor/bigdataapplication')
-  expect(Number(figures.todaySendPic)).toBe((await ask(`${warnings}/todayPicListNew`, 'POST')).count)
+  expect(Number(figures.todaySendPic)).toBe((await request(`${warnings}/todayPicListNew`, 'POST')).count)
   expect(figures.todayAlarm).toBe(
     sum((await data(`${warnings}/countalgorithmtypebyarea?dataLimit=day`)).warnSum),
   )
@@ -48,7 +49,7 @@ test.each([1, 2])('this month’s findings of type %i are counted as its bars co
 test('it freezes at the ice stations, for their observers and for the weather reference', async () => {
   for (const { name, tower } of stations()) {
     const [station] = await data(`/kavoSdgz/sdxl/app/iceWatch/IceWatchFindList?stationname=${name}`, 'POST')
-    const { result } = await ask(`/kavoSdgk/equip/getQxzdataByLonlat?lon=${tower.lng}&lat=${tower.lat}`)
+    const { result } = await request(`/kavoSdgk/equip/getQxzdataByLonlat?lon=${tower.lng}&lat=${tower.lat}`)
     expect(Math.max(Number(station.temp), result[0].t), name).toBeLessThan(0)
   }
 })

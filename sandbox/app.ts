@@ -1,4 +1,4 @@
-/** The context paths behind which the stand-in answers; everything else is the application's own files. */
+/** The context paths that the stand-in serves; every other path is a file of the application. */
 export const contextPaths = [
   '/mobileBackstage',
   '/kavoSdgz',

@@ -2,12 +2,12 @@ import { Hono } from 'hono'
 import { handles } from './app'
 import type { Services, World } from './kit'
 
-/** The `index.ts` of each area, by where it was found */
+/** The `index.ts` of each area, by its path */
 export type Areas = Record<string, { default(services: Services, world: World): void }>
 
 /**
- * The stand-in for the company's services: all areas over one world. It runs behind a port (`npm start`), behind the
- * development server and inside a test's page alike. An answer that could never be reached stops it from starting.
+ * The stand-in for the company's services: all areas over one world. The same code runs in a server (`npm start`), in
+ * the development server and inside a test's page. Throws if an endpoint is a duplicate or unreachable.
  */
 export function assemble(areas: Areas, world: World): Services {
   const services = new Hono()
@@ -18,7 +18,7 @@ export function assemble(areas: Areas, world: World): Services {
     for (const { method, path } of services.routes.slice(before)) {
       const endpoint = `${method} ${path}`
       if (owners.has(endpoint))
-        throw new Error(`${endpoint} is answered twice: in ${owners.get(endpoint)} and in ${area}.`)
+        throw new Error(`${endpoint} is defined twice: in ${owners.get(endpoint)} and in ${area}.`)
       if (!handles(path))
         throw new Error(`${endpoint} in ${area} is behind none of the context paths in app.ts.`)
       owners.set(endpoint, area)

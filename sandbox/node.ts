@@ -7,4 +7,4 @@ import { createServices } from './services'
 const services = asDemo(createServices())
 
 export { handles }
-export const answer = getRequestListener((request) => services.fetch(request))
+export const requestListener = getRequestListener((request) => services.fetch(request))

@@ -1,4 +1,4 @@
-/** The stand-in listens on every interface: whoever is in the same network can ask it. */
+/** The stand-in listens on every interface: whoever is in the same network can send it requests. */
 import { expect, test } from 'vitest'
 import { province } from './province'
 import { createServices } from './services'
@@ -7,7 +7,7 @@ import { tokenOf } from './world'
 const services = createServices()
 const reader = '/kavoSystem/image/ioReadImage'
 
-test('a span of a thousand years is answered in wide steps', async () => {
+test('a span of a thousand years is returned in wide steps', async () => {
   const headers = { token: tokenOf(province.person('admin')!) }
   const span = 'startTime=1026-01-01 00:00:00&endTime=2026-01-01 00:00:00'
   const range = await (await services.request(`/kavoSdgk/equip/getTuliRangeGaowen?${span}`)).json()
@@ -34,6 +34,6 @@ test.each([
 })
 
 test('the manual is our own, whichever host the request names', async () => {
-  const answer = await services.request(`http://elsewhere.invalid${reader}?imagePath=/static/manual.pdf`)
-  expect(await answer.text()).toMatch(/^%PDF/)
+  const response = await services.request(`http://elsewhere.invalid${reader}?imagePath=/static/manual.pdf`)
+  expect(await response.text()).toMatch(/^%PDF/)
 })

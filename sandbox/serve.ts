@@ -10,7 +10,7 @@ import { assemble, type Areas } from './assemble'
 import { asDemo } from './demo'
 import { createWorld } from './world'
 
-/** All areas, without a bundler to find them */
+/** Imports all areas from the disk, where there is no bundler to find them. */
 async function areasOnDisk() {
   const folder = new URL('areas/', import.meta.url)
   const areas: Areas = {}
@@ -23,11 +23,11 @@ async function areasOnDisk() {
 
 /**
  * The built application and the stand-in services behind one port, as a phone finds them behind the company's
- * gateway. Port 0 takes any free one; the answer says which, and ends the serving.
+ * gateway. Port 0 takes any free one; returns the port and a function that stops the server.
  */
 export async function serve(port = 0, folder = 'dist') {
   const services = asDemo(assemble(await areasOnDisk(), createWorld()))
-  const program = new Hono()
+  const app = new Hono()
     .use(compress())
     .use((c, next) => (handles(c.req.path) ? Promise.resolve(services.fetch(c.req.raw)) : next()))
     .use(async (c, next) => {
@@ -44,7 +44,7 @@ export async function serve(port = 0, folder = 'dist') {
     .use(serveStatic({ root: folder }))
 
   return new Promise<{ port: number; close(): void }>((resolve, reject) => {
-    const server = listen({ fetch: program.fetch, port }, ({ port }) => resolve({ port, close })) as Server
+    const server = listen({ fetch: app.fetch, port }, ({ port }) => resolve({ port, close })) as Server
     const close = () => {
       server.close()
       server.closeAllConnections()

@@ -2,8 +2,8 @@ import { province } from './province'
 import type { Person } from './province/types'
 
 /**
- * One run of the stand-in services over the province, which never changes. A world is made for each run and each test,
- * and all areas share it: that is what makes the work hold together. What they remember of it is in their ledgers.
+ * One run of the stand-in services over the province, which never changes. A world is created for each run and each
+ * test. All areas share it and keep their state per world (`lazyState`), so that each sees what the others changed.
  */
 export function createWorld() {
   let lastId = 0
@@ -17,4 +17,4 @@ export type World = ReturnType<typeof createWorld>
 
 const tokenPrefix = 'stand-in-'
 export const tokenOf = (person: Person) => tokenPrefix + person.id
-export const holderOf = (token = '') => province.person(token.slice(tokenPrefix.length))
+export const userOfToken = (token = '') => province.person(token.slice(tokenPrefix.length))

@@ -5,33 +5,33 @@ import { fileURLToPath } from 'node:url'
 
 const root = fileURLToPath(new URL('..', import.meta.url))
 
-/** Two stacks, each from top to bottom; neither imports the other. A file belongs to the longest name that it begins with. */
+/** Two stacks, each from top to bottom; neither imports the other. A file's layer is its longest prefix. */
 const stacks = [
   ['src/app/', 'src/pages/', 'src/components/', 'src/app/services/', 'src/shell/', 'src/map/', 'src/api/'],
   ['sandbox/', 'sandbox/areas/', 'sandbox/kit.ts', 'sandbox/world.ts', 'sandbox/province/'],
 ]
-const floors = stacks
+const layers = stacks
   .flatMap((names, stack) => names.map((name, depth) => ({ name, stack, depth })))
   .sort((a, b) => b.name.length - a.name.length)
-const floorOf = (file) => floors.find(({ name }) => file.startsWith(name))
+const layerOf = (file) => layers.find(({ name }) => file.startsWith(name))
 function runsUp(file, target) {
-  const [from, to] = [floorOf(file), floorOf(target)]
+  const [from, to] = [layerOf(file), layerOf(target)]
   return from && to && from.stack === to.stack && to.depth < from.depth
 }
-const forTests = (file) => /\.test\.ts$|\/testing(\/|\.ts$)/.test(file)
+const isTestFile = (file) => /\.test\.ts$|\/testing(\/|\.ts$)/.test(file)
 
 const areaOf = (file) => file.match(/^src\/pages\/([^/]+)\//)?.[1]
 
-/** What was read from the disk holds for a few seconds: an editor keeps the linter running. */
-const known = new Map()
-let knownSince = 0
-function remembered(key, find) {
-  if (!known.has(key)) known.set(key, find())
-  return known.get(key)
+/** What was read from the disk is cached for a few seconds only: an editor keeps the linter running. */
+const cache = new Map()
+let cacheCreatedAt = 0
+function cached(key, find) {
+  if (!cache.has(key)) cache.set(key, find())
+  return cache.get(key)
 }
 
 const isFile = (file) =>
-  remembered(`is ${file}`, () => {
+  cached(`is ${file}`, () => {
     try {
       return statSync(join(root, file)).isFile()
     } catch {
@@ -50,41 +50,41 @@ function resolve(from, source) {
 }
 
 const comments = /^\s*(\/\/|\/?\*).*/gm
-const runningImports =
+const runtimeImports =
   /^(?:import|export)\s+(?!type\s)(?:[\w\s,*{}$]+\sfrom\s+)?'([^']+)'|(?<!typeof )\bimport\(\s*'([^']+)'/gm
 
 /** The files that a file loads, at once or later; types are not loaded. */
 const loadedBy = (file) =>
-  remembered(`loads ${file}`, () =>
-    [...readFileSync(join(root, file), 'utf8').replace(comments, '').matchAll(runningImports)].flatMap(
-      ([, atOnce, later]) => resolve(file, atOnce ?? later) ?? [],
+  cached(`loads ${file}`, () =>
+    [...readFileSync(join(root, file), 'utf8').replace(comments, '').matchAll(runtimeImports)].flatMap(
+      ([, staticSource, dynamicSource]) => resolve(file, staticSource ?? dynamicSource) ?? [],
     ),
   )
 
-/** A chain of imports from one file to another. One that runs upwards is a fault of its own, told where it stands. */
-function way(from, to, seen = new Set()) {
+/** A chain of imports from one file to another. One that runs upwards is left out: `downwards` reports it. */
+function importChain(from, to, seen = new Set()) {
   if (from === to) return [to]
   if (seen.has(from)) return
   seen.add(from)
   for (const next of loadedBy(from)) {
-    const rest = !runsUp(from, next) && way(next, to, seen)
+    const rest = !runsUp(from, next) && importChain(next, to, seen)
     if (rest) return [from, ...rest]
   }
 }
 
-/** A rule that asks `fault` about each import of one of our files */
-const rule = (fault) => ({
+/** A rule that calls `findProblem` for each import of one of our files, and reports the message that it returns */
+const rule = (findProblem) => ({
   meta: { type: 'problem', schema: [] },
   create(context) {
-    if (Date.now() - knownSince > 10_000) {
-      known.clear()
-      knownSince = Date.now()
+    if (Date.now() - cacheCreatedAt > 10_000) {
+      cache.clear()
+      cacheCreatedAt = Date.now()
     }
     const file = relative(root, context.filename).replaceAll(sep, '/')
     const check = (node) => {
       const target = typeof node.source?.value === 'string' && resolve(file, node.source.value)
       const typesOnly = node.type === 'TSImportType' || (node.importKind ?? node.exportKind) === 'type'
-      const message = target && fault(file, target, typesOnly)
+      const message = target && findProblem(file, target, typesOnly)
       if (message) context.report({ node: node.source, message })
     }
     return {
@@ -97,9 +97,9 @@ const rule = (fault) => ({
 export default {
   rules: {
     downwards: rule((file, target) => {
-      if (forTests(file)) return
-      if (forTests(target)) return `Only tests import ${target}.`
-      const [from, to] = [floorOf(file), floorOf(target)]
+      if (isTestFile(file)) return
+      if (isTestFile(target)) return `Only tests import ${target}.`
+      const [from, to] = [layerOf(file), layerOf(target)]
       if (!from || !to) return
       if (from.stack !== to.stack)
         return 'The application and the stand-in services know nothing of each other.'
@@ -113,7 +113,7 @@ export default {
       return `Of the area ${to}, import only an api.ts: open its screens by their routes, and move what is shared down.`
     }),
     'no-circle': rule((file, target, typesOnly) => {
-      const back = !typesOnly && !runsUp(file, target) && way(target, file)
+      const back = !typesOnly && !runsUp(file, target) && importChain(target, file)
       return back && `A circle of imports: ${[file, ...back].join(' → ')}`
     }),
   },

@@ -1,5 +1,5 @@
 /**
- * What a fresh clone lacks: packages and the built application. It runs before any package is there, so it uses
+ * Installs the packages and builds the application, where needed. It runs before any package is there, so it uses
  * Node's own modules only.
  */
 import { execSync } from 'node:child_process'
@@ -11,7 +11,7 @@ if (major < 20 || (major === 20 && minor < 19))
   fail(`This needs Node 20.19 or later; here runs ${process.version}.`)
 
 export function installPackages() {
-  if (changed('node_modules/.package-lock.json') >= changed('package-lock.json')) return
+  if (modifiedAt('node_modules/.package-lock.json') >= modifiedAt('package-lock.json')) return
   console.log('Installing packages …')
   run('npm ci --no-audit --no-fund --loglevel=error')
 }
@@ -19,12 +19,12 @@ export function installPackages() {
 export function buildApplication() {
   const settings = readdirSync('.').filter((name) => name.startsWith('.env'))
   const sources = ['src', 'public', 'index.html', 'vite.config.ts', 'package-lock.json', ...settings]
-  if (changed('dist/index.html') > Math.max(...sources.flatMap(withParts).map(changed))) return
+  if (modifiedAt('dist/index.html') > Math.max(...sources.flatMap(withContents).map(modifiedAt))) return
   console.log('Building the application …')
   run('npm run build --silent -- --logLevel=error')
 }
 
-/** Ends the command with a sentence for its user. */
+/** Prints an error message and exits. */
 export function fail(message) {
   console.error(message)
   process.exit(1)
@@ -34,16 +34,16 @@ function run(command) {
   try {
     execSync(command, { stdio: 'inherit' })
   } catch {
-    fail(`"${command}" failed; its own words stand above.`)
+    fail(`"${command}" failed; see its output above.`)
   }
 }
 
-const changed = (path) => (existsSync(path) ? statSync(path).mtimeMs : 0)
+const modifiedAt = (path) => (existsSync(path) ? statSync(path).mtimeMs : 0)
 
-/** A folder is part of itself: it changes when a file is taken away. */
-const withParts = (path) =>
+/** Includes the folder itself, whose modification time changes when a file is deleted. */
+const withContents = (path) =>
   statSync(path).isDirectory()
-    ? [path, ...readdirSync(path, { recursive: true }).map((part) => join(path, part))].filter(
-        (part) => !part.endsWith('components.d.ts'), // written by the build itself
+    ? [path, ...readdirSync(path, { recursive: true }).map((entry) => join(path, entry))].filter(
+        (entry) => !entry.endsWith('components.d.ts'), // written by the build itself
       )
     : path

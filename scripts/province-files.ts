@@ -2,7 +2,7 @@ import { mkdirSync, writeFileSync } from 'node:fs'
 import { province } from '../sandbox/province'
 import { deviceRow, lineFeature, outlineFeature } from '../sandbox/province/features'
 
-/** `npx tsx scripts/province-files.ts` writes the files that ship with the application, from the ledger. */
+/** `npx tsx scripts/province-files.ts` writes the files that ship with the application, from the province. */
 const folder = new URL('../public/static/js/', import.meta.url)
 const lineFiles = {
   '1100dc': '直流1100kV',
@@ -14,7 +14,7 @@ const lineFiles = {
 }
 const listedTypes = ['001', '002', '004', '009', '010', '014', '020']
 
-/** One record a line, so that a change shows what changed. */
+/** One record a line, so that diffs stay readable. */
 const rows = (records: object[]) => `[\n${records.map((record) => JSON.stringify(record)).join(',\n')}\n]`
 
 function write(name: string, text: string) {

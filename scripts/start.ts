@@ -4,7 +4,7 @@ import { accounts } from '../sandbox/province/people'
 import { serve } from '../sandbox/serve'
 import { fail } from './prepare.mjs'
 
-/** `npm start`: serves the application with its stand-in services, and says where and for whom. */
+/** `npm start`: serves the application with its stand-in services, and prints its addresses and the accounts. */
 const port = Number(process.env.PORT || 5173)
 
 await serve(port).catch(({ code, message }) =>

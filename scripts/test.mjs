@@ -1,5 +1,5 @@
 /**
- * `npm test`: types, lint, format and build side by side, then every test. Where a check fails, its words are shown
+ * `npm test`: types, lint, format and build side by side, then every test. Where a check fails, its output is shown
  * and the tests don't run.
  */
 import { exec, spawnSync } from 'node:child_process'
@@ -21,12 +21,12 @@ const checks = {
 }
 
 const check = ([name, command]) =>
-  new Promise((done) => {
+  new Promise((resolve) => {
     const start = Date.now()
-    exec(command, { maxBuffer: Infinity }, (failure, output, errors) => {
-      console.log(`${failure ? '✗' : '✓'} ${name.padEnd(7)} ${((Date.now() - start) / 1000).toFixed(1)} s`)
-      if (failure) console.log(`\n${output}${errors}`)
-      done(!failure)
+    exec(command, { maxBuffer: Infinity }, (error, stdout, stderr) => {
+      console.log(`${error ? '✗' : '✓'} ${name.padEnd(7)} ${((Date.now() - start) / 1000).toFixed(1)} s`)
+      if (error) console.log(`\n${stdout}${stderr}`)
+      resolve(!error)
     })
   })
 

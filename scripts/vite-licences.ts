@@ -13,7 +13,7 @@ const noticesIn = (folder: string) =>
     .filter((file) => file.isFile() && /^(licen[sc]e|notice|copying)/i.test(file.name))
     .map(({ name }) => read(folder, name))
 
-/** The built files are shortened and lose their comments: `licences.txt` beside them keeps the notices. */
+/** The built files are minified and lose their comments: `licences.txt` beside them keeps the notices. */
 export const licences = (): Plugin => ({
   name: 'licences',
   apply: 'build',

@@ -1,6 +1,6 @@
 import type { Plugin } from 'vite'
 
-/** `npm run dev`: the stand-in services answer behind the development server, reloaded as they change. */
+/** `npm run dev`: the stand-in services run inside the development server, reloaded as they change. */
 export function sandboxServer(): Plugin {
   return {
     name: 'sandbox-server',
@@ -8,9 +8,9 @@ export function sandboxServer(): Plugin {
     configureServer(server) {
       if (process.env.VITEST) return
       server.middlewares.use(async (request, response, next) => {
-        const { handles, answer } = await server.ssrLoadModule('/sandbox/node.ts')
+        const { handles, requestListener } = await server.ssrLoadModule('/sandbox/node.ts')
         if (!handles(request.url ?? '')) return next()
-        await answer(request, response)
+        await requestListener(request, response)
       })
     },
   }

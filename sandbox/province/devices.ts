@@ -2,7 +2,7 @@ import { lines } from './grid'
 import { random } from './random'
 import type { Device } from './types'
 
-/** The kinds of online monitoring: code, name and how many of a hundred devices are of it. */
+/** The kinds of online monitoring: code, name and share of all devices in percent. */
 export const deviceTypes: [code: string, name: string, share: number][] = [
   ['010', '微拍', 62],
   ['009', '微气象', 8],
@@ -19,23 +19,23 @@ export const deviceTypes: [code: string, name: string, share: number][] = [
   ['017', '观冰精灵', 1],
 ]
 
-function mount() {
-  const chance = random('devices')
+function createDevices() {
+  const rng = random('devices')
   const draw = () => {
-    let left = chance() * 100
+    let left = rng() * 100
     return deviceTypes.find(([, , share]) => (left -= share) < 0)!
   }
   const hex = () =>
-    Math.floor(chance() * 0x100000000)
+    Math.floor(rng() * 0x100000000)
       .toString(16)
       .padStart(8, '0')
   const devices: Device[] = []
   for (const line of lines) {
-    // The province's maintenance company keeps its devices in a ledger of its own.
+    // The province's maintenance company keeps its devices in a register of its own.
     if (line.operator === '省检') continue
     for (const tower of line.towers) {
-      if (chance() > 0.16) continue
-      const drawn = Array.from({ length: chance() < 0.2 ? 2 : 1 }, draw)
+      if (rng() > 0.16) continue
+      const drawn = Array.from({ length: rng() < 0.2 ? 2 : 1 }, draw)
       drawn.forEach(([type, typeName], order) => {
         const several = drawn.filter(([other]) => other === type).length > 1
         devices.push({
@@ -45,14 +45,14 @@ function mount() {
           name: `${line.fullName}${tower.number}-${typeName}${several ? `-${order + 1}` : ''}`,
           tower,
           line,
-          online: chance() < 0.93,
+          online: rng() < 0.93,
         })
       })
     }
   }
-  // Stored by id, but those that are off line a little further down: no list begins with a dead device.
-  const placeOf = ({ id, online }: Device) => parseInt(id, 16) / 16 ** id.length + (online ? 0 : 0.15)
-  return devices.sort((a, b) => placeOf(a) - placeOf(b))
+  // Sorted by id, with offline devices a little further down, so that no list begins with one.
+  const sortKey = ({ id, online }: Device) => parseInt(id, 16) / 16 ** id.length + (online ? 0 : 0.15)
+  return devices.sort((a, b) => sortKey(a) - sortKey(b))
 }
 
-export const devices = mount()
+export const devices = createDevices()

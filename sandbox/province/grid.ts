@@ -1,5 +1,5 @@
 import { border, lakes, places, type Place } from './places'
-import { gap, kilometres, toDegrees, toPlane, type Point } from './plane'
+import { distance, kilometres, toDegrees, toPlane, type Point } from './plane'
 import { random } from './random'
 import type { Line, Tower, Unit, Voltage } from './types'
 import { cities, counties, teams } from './units'
@@ -35,7 +35,7 @@ const spans: Record<string, number> = {
   交流35kV: 0.6,
 }
 
-/** The far lines: from a city, or the province's border near a point, to another. */
+/** The trunk lines: from a city, or the province's border near a point, to another. */
 const trunks: [voltage: string, name: string, from: string | Point, to: string | Point, operator: string][] =
   [
     ['直流1100kV', '远泽线', [108.3, 32.3], '泽阳市', '送变电'],
@@ -55,7 +55,7 @@ const ring =
 const keptByProvince = ['鹿岚', '岚北', '柳丰']
 
 const nearestTo = (at: Point, points: Point[]) =>
-  points.reduce((best, point) => (gap(at, point) < gap(at, best) ? point : best))
+  points.reduce((best, point) => (distance(at, point) < distance(at, best) ? point : best))
 
 interface Station {
   /** "云汉" */
@@ -63,7 +63,7 @@ interface Station {
   at: Point
 }
 
-/** Where a place takes a voltage in: outside the town, each voltage on its own side. */
+/** A place's substation for a voltage: outside the town, each voltage on its own side. */
 function station(place: Place, voltage: string): Station {
   const angle = random(place.name + voltage)() * 2 * Math.PI
   const away = place.size + 1 + place.size * 0.3
@@ -73,10 +73,10 @@ function station(place: Place, voltage: string): Station {
   }
 }
 
-/** A line's corners: straight stretches of some kilometres that bow and waver, past the cities and lakes. */
-function course(name: string, from: Point, to: Point): Point[] {
-  const chance = random(name.replace(/[一二]线$/, '线'))
-  const length = gap(from, to)
+/** A line's corners: straight stretches of some kilometres, slightly bent, that avoid cities and lakes. */
+function cornersOf(name: string, from: Point, to: Point): Point[] {
+  const rng = random(name.replace(/[一二]线$/, '线'))
+  const length = distance(from, to)
   const [dx, dy] = [(to[0] - from[0]) / length, (to[1] - from[1]) / length]
   const across = ([x, y]: Point): Point => [
     (x - from[0]) * dx + (y - from[1]) * dy,
@@ -89,35 +89,34 @@ function course(name: string, from: Point, to: Point): Point[] {
         Math.abs(middle[1]) < reach + length * 0.15 && Math.abs(middle[0]) < length + reach,
     )
 
-  /** How far to the side a line must keep at this point of its way, to pass every obstacle on the nearer side. */
-  const clear = (way: number, side: number) => {
+  /** How far to the side a line must keep at this distance along it, to pass every obstacle on the nearer side. */
+  const sideOffset = (along: number, side: number) => {
     for (const { middle, reach } of obstacles) {
-      const half = Math.sqrt(Math.max(0, reach ** 2 - (way - middle[0]) ** 2))
+      const half = Math.sqrt(Math.max(0, reach ** 2 - (along - middle[0]) ** 2))
       if (Math.abs(side - middle[1]) < half) side = middle[1] + (middle[1] > 0 ? -half : half)
     }
     return side
   }
 
-  const bow = (chance() - 0.5) * 0.16 * length
-  const sway = (chance() - 0.5) * 0.1 * length
+  const bow = (rng() - 0.5) * 0.16 * length
+  const sway = (rng() - 0.5) * 0.1 * length
   const circuit = name.endsWith('二线') ? 0.15 : 0
   const stretches = Math.max(2, Math.round(length / 8))
   return Array.from({ length: stretches + 1 }, (_, index): Point => {
     const end = index === 0 || index === stretches
-    const share = end ? index / stretches : (index + (chance() - 0.5) * 0.6) / stretches
-    const curve =
-      bow * Math.sin(Math.PI * share) + sway * Math.sin(2 * Math.PI * share) + (chance() - 0.5) * 1.6
-    const way = share * length
-    const side = (end ? 0 : clear(way, curve)) + circuit
-    return [from[0] + dx * way - dy * side, from[1] + dy * way + dx * side]
+    const share = end ? index / stretches : (index + (rng() - 0.5) * 0.6) / stretches
+    const curve = bow * Math.sin(Math.PI * share) + sway * Math.sin(2 * Math.PI * share) + (rng() - 0.5) * 1.6
+    const along = share * length
+    const side = (end ? 0 : sideOffset(along, curve)) + circuit
+    return [from[0] + dx * along - dy * side, from[1] + dy * along + dx * side]
   })
 }
 
 const round = (degrees: number) => Math.round(degrees * 1e5) / 1e5
-const two = (value: number) => String(Math.floor(value)).padStart(2, '0')
+const pad = (value: number) => String(Math.floor(value)).padStart(2, '0')
 
-/** Sets the towers: one on every corner, the others evenly between. */
-function raise(lineId: string, span: number, corners: Point[]): Tower[] {
+/** Places the towers: one on every corner, the others evenly between. */
+function placeTowers(lineId: string, span: number, corners: Point[]): Tower[] {
   const towers: Tower[] = []
   const add = (lng: number, lat: number) => {
     const index = towers.length
@@ -135,7 +134,7 @@ function raise(lineId: string, span: number, corners: Point[]): Tower[] {
   add(lng, lat)
   for (let i = 1; i < corners.length; i++) {
     const [nextLng, nextLat] = toDegrees(corners[i])
-    const steps = Math.max(1, Math.round(gap(corners[i - 1], corners[i]) / span))
+    const steps = Math.max(1, Math.round(distance(corners[i - 1], corners[i]) / span))
     for (let step = 1; step <= steps; step++)
       add(lng + ((nextLng - lng) * step) / steps, lat + ((nextLat - lat) * step) / steps)
     lng = nextLng
@@ -144,7 +143,7 @@ function raise(lineId: string, span: number, corners: Point[]): Tower[] {
   return towers
 }
 
-function build() {
+function createLines() {
   const lines: Line[] = []
   const add = (
     voltageText: string,
@@ -157,10 +156,10 @@ function build() {
     const id = `L${String(lines.length + 1).padStart(3, '0')}`
     const voltage = voltages.find((one) => one.text === voltageText)!
     const city = cities.find((unit) => unit.id === county.parentId)!
-    const keepers = teams.filter((unit) => unit.parentId === county.id && unit.name.startsWith('输电'))
-    const towers = raise(id, spans[voltageText], course(name, from.at, to.at))
+    const ownTeams = teams.filter((unit) => unit.parentId === county.id && unit.name.startsWith('输电'))
+    const towers = placeTowers(id, spans[voltageText], cornersOf(name, from.at, to.at))
     const kind = voltageText.startsWith('直流') ? '换流站' : '变电站'
-    const chance = random(name + id)
+    const rng = random(name + id)
     lines.push({
       id,
       name,
@@ -168,7 +167,7 @@ function build() {
       voltage,
       city,
       county,
-      team: keepers[lines.length % keepers.length],
+      team: ownTeams[lines.length % ownTeams.length],
       operator: operator ?? city.name,
       ends: [from.name + kind, to.name + kind],
       length: Math.round(
@@ -176,7 +175,7 @@ function build() {
       ),
       since: name.includes('在建')
         ? ''
-        : `${1996 + Math.floor(chance() * 28)}-${two(1 + chance() * 12)}-${two(1 + chance() * 28)}`,
+        : `${1996 + Math.floor(rng() * 28)}-${pad(1 + rng() * 12)}-${pad(1 + rng() * 28)}`,
       towers,
     })
   }
@@ -228,11 +227,11 @@ function build() {
   })
   // A city company's people see its backbone first on their map.
   places.forEach((city, index) => {
-    const far = city.parts.reduce((a, b) => (gap(city.at, a.at) > gap(city.at, b.at) ? a : b))
+    const far = city.parts.reduce((a, b) => (distance(city.at, a.at) > distance(city.at, b.at) ? a : b))
     const [from, to] = [city, far].map((end) => station(end, '交流330kV'))
     add('交流330kV', `${city.name[0]}${far.name[0]}干线`, from, to, districtOf(index))
   })
   return lines
 }
 
-export const lines = build()
+export const lines = createLines()

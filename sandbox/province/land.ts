@@ -1,11 +1,11 @@
 import { once } from './once'
 import { lakes, places, type Place, type Spot } from './places'
-import { bend, gap, keepOff, toPlane, type Point } from './plane'
+import { bend, distance, pushOutside, toPlane, type Point } from './plane'
 import { hash, noise, random } from './random'
 
 /**
- * The ground of the province: hills, rivers, lakes, roads and villages. Only maps need it, so it is made at the
- * first look.
+ * The ground of the province: hills, rivers, lakes, roads and villages. Only maps need it, so it is created
+ * on first use.
  */
 export interface Way {
   /** River: 3 the great river, 2 its arms, 1 streams. Road: 3 motorway, 2 main road, 1 country road, 0 lane. */
@@ -29,24 +29,24 @@ const rivers: [rank: number, course: string][] = [
 const motorways = '云北 云青 云柳 云临 云鹿 北青 青安 柳安 柳泽 泽丰 丰临 临鹿 鹿岚 岚北'.split(' ')
 
 export const waters = once((): Way[] => {
-  const chance = random('rivers')
+  const rng = random('rivers')
   const points = (course: string) =>
     course.split(' ').map((pair) => toPlane(pair.split(',').map(Number) as Point))
   const found: Way[] = rivers.map(([rank, course]) => ({
     rank,
-    path: bend(points(course), chance, 0.28, 0.9),
+    path: bend(points(course), rng, 0.28, 0.9),
   }))
   // Streams run from anywhere to the nearest water, so that they gather into a tree.
   for (let i = 0; i < 130; i++) {
-    const source = toPlane([107.8 + chance() * 5.6, 28.9 + chance() * 4.4])
+    const source = toPlane([107.8 + rng() * 5.6, 28.9 + rng() * 4.4])
     let mouth = source
     let least = Infinity
     for (const { path } of found)
       for (const point of path) {
-        const away = gap(source, point)
+        const away = distance(source, point)
         if (away < least) [mouth, least] = [point, away]
       }
-    if (least > 9) found.push({ rank: 1, path: bend([source, mouth], chance, 0.3, 0.9) })
+    if (least > 9) found.push({ rank: 1, path: bend([source, mouth], rng, 0.3, 0.9) })
   }
   return found
 })
@@ -55,18 +55,18 @@ const counties = places.flatMap((city) => city.parts)
 export const towns = [...places, ...counties, ...counties.flatMap((county) => county.parts)]
 
 export const roads = once((): Way[] => {
-  const chance = random('roads')
+  const rng = random('roads')
   const road = (rank: number, from: Place, to: Place) => ({
     rank,
-    path: bend([from.at, to.at], chance, rank === 3 ? 0.1 : 0.14, rank === 3 ? 5 : 2.5).map((at) =>
-      keepOff(at, lakes, 1.35),
+    path: bend([from.at, to.at], rng, rank === 3 ? 0.1 : 0.14, rank === 3 ? 5 : 2.5).map((at) =>
+      pushOutside(at, lakes, 1.35),
     ),
   })
   const city = (letter: string) => places.find((place) => place.name.startsWith(letter))!
   const country = places.flatMap((place) => place.parts.slice(1))
   const neighbours = country.map((county) => {
     const others = country.filter((other) => other !== county)
-    return others.reduce((a, b) => (gap(a.at, county.at) < gap(b.at, county.at) ? a : b))
+    return others.reduce((a, b) => (distance(a.at, county.at) < distance(b.at, county.at) ? a : b))
   })
   return [
     ...motorways.map((link) => road(3, city(link[0]), city(link[1]))),
@@ -88,7 +88,7 @@ const valleys = once(() => {
   const columns = Math.ceil((right - left) / cell)
   const rows = Math.ceil((bottom - top) / cell)
   const depths = new Float32Array(columns * rows)
-  const press = ([x, y]: Point, radius: number) => {
+  const lower = ([x, y]: Point, radius: number) => {
     const reach = Math.ceil(radius / cell)
     const column = Math.round((x - left) / cell)
     const row = Math.round((y - top) / cell)
@@ -99,9 +99,9 @@ const valleys = once(() => {
       }
   }
   for (const { rank, path } of waters())
-    path.forEach((point, index) => index % 3 || press(point, [0, 5, 9, 13][rank]))
-  for (const { at, size } of lakes) press(at, size * 1.8)
-  for (const { at, size } of towns) press(at, size * 2 + 3)
+    path.forEach((point, index) => index % 3 || lower(point, [0, 5, 9, 13][rank]))
+  for (const { at, size } of lakes) lower(at, size * 1.8)
+  for (const { at, size } of towns) lower(at, size * 2 + 3)
   return (x: number, y: number) => {
     const c = Math.min(columns - 2, Math.max(0, (x - left) / cell))
     const r = Math.min(rows - 2, Math.max(0, (y - top) / cell))
@@ -141,7 +141,7 @@ export function village(column: number, row: number): { name: string; at: Point 
   const x = (column + 0.15 + hash(column, row, 1) * 0.7) * villageCell
   const y = (row + 0.15 + hash(column, row, 2) * 0.7) * villageCell
   if (hash(column, row, 5) > 0.85 || patch(lakes, x, y, 2, 0.7) > -0.05) return null
-  if (towns.some(({ at, size }) => gap(at, [x, y]) < size * 1.3)) return null
+  if (towns.some(({ at, size }) => distance(at, [x, y]) < size * 1.3)) return null
   const letter = (letters: string, seed: number) =>
     letters[Math.floor(hash(column, row, seed) * letters.length)]
   return { name: `${letter(firstLetters, 3)}${letter(lastLetters, 4)}村`, at: [x, y] }

@@ -1,5 +1,5 @@
-/** Makes something at the first use and keeps it. */
-export function once<Result>(make: () => Result) {
-  let made: { result: Result } | undefined
-  return () => (made ??= { result: make() }).result
+/** Returns a function that calls `create` on first use and caches the result. */
+export function once<Result>(create: () => Result) {
+  let cache: { result: Result } | undefined
+  return () => (cache ??= { result: create() }).result
 }

@@ -45,7 +45,7 @@ const givenNames = syllables(
     '刚gang 平ping 辉hui 健jian 宁ning 峰feng 敏min 洋yang 东dong 华hua 松song 娟juan 杰jie 诚cheng',
 )
 
-function hire() {
+function createPeople() {
   const people: Person[] = []
   const add = (role: RoleCode, units: { city?: Unit; county?: Unit; team?: Unit }, job = '') => {
     const order = people.length
@@ -55,7 +55,7 @@ function hire() {
       id: `P${String(order + 1).padStart(4, '0')}`,
       name: surname + given,
       loginName: `${surnameLetters}${givenLetters}${order + 1}`,
-      // No operator hands out numbers that begin with 154.
+      // No mobile carrier issues numbers that begin with 154.
       mobile: `154${String(order + 1).padStart(8, '0')}`,
       role,
       roleName: role ? roleNames[role] : job,
@@ -88,4 +88,4 @@ function hire() {
   return people
 }
 
-export const people = hire()
+export const people = createPeople()

@@ -1,7 +1,7 @@
 import { bend, toDegrees, toPlane, type Point } from './plane'
 import { random } from './random'
 
-/** The shape of the province, its lakes and its towns: where everything else finds its place. */
+/** The shape of the province, its lakes and its towns. Everything else is placed relative to them. */
 export interface Spot {
   name: string
   at: Point

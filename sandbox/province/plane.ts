@@ -1,10 +1,10 @@
 /**
- * The flat sheet on which the province is laid out and drawn: web-mercator, with a unit of about one kilometre
- * at the province's latitude. The map's tiles are squares of this sheet.
+ * The plane on which the province is laid out and drawn: web-mercator, with a unit of about one kilometre
+ * at the province's latitude. The map's tiles are squares of this plane.
  */
 export type Point = [x: number, y: number]
 
-/** Width of the whole world on the sheet. */
+/** Width of the whole world on the plane. */
 export const WORLD = 32768
 
 export const toPlane = ([lng, lat]: Point): Point => [
@@ -17,7 +17,7 @@ export const toDegrees = ([x, y]: Point): Point => [
   (Math.atan(Math.sinh((0.5 - y / WORLD) * 2 * Math.PI)) * 180) / Math.PI,
 ]
 
-export const gap = (a: Point, b: Point) => Math.sqrt((a[0] - b[0]) ** 2 + (a[1] - b[1]) ** 2)
+export const distance = (a: Point, b: Point) => Math.sqrt((a[0] - b[0]) ** 2 + (a[1] - b[1]) ** 2)
 
 /** Distance on the ground; exact enough within a province. */
 export function kilometres(a: { lng: number; lat: number }, b: { lng: number; lat: number }) {
@@ -36,21 +36,21 @@ export function inside([x, y]: Point, ring: Point[]) {
 }
 
 /** Moves a point that lies in or close to one of the spots out to its edge, `times` its radius from the middle. */
-export function keepOff(point: Point, spots: { at: Point; size: number }[], times: number): Point {
+export function pushOutside(point: Point, spots: { at: Point; size: number }[], times: number): Point {
   for (const { at, size } of spots) {
-    const away = gap(point, at) / (size * times)
+    const away = distance(point, at) / (size * times)
     if (away < 1) return [at[0] + (point[0] - at[0]) / away, at[1] + (point[1] - at[1]) / away]
   }
   return point
 }
 
-/** Gives a coarse path the bends of nature: every stretch longer than `step` is broken at a displaced middle. */
-export function bend(path: Point[], chance: () => number, roughness: number, step: number): Point[] {
+/** Makes a coarse path look natural by midpoint displacement of every stretch longer than `step`. */
+export function bend(path: Point[], rng: () => number, roughness: number, step: number): Point[] {
   const bent: Point[] = [path[0]]
   const walk = (a: Point, b: Point) => {
-    const length = gap(a, b)
+    const length = distance(a, b)
     if (length > step) {
-      const shift = (chance() - 0.5) * roughness * 2
+      const shift = (rng() - 0.5) * roughness * 2
       const middle: Point = [
         (a[0] + b[0]) / 2 - (b[1] - a[1]) * shift,
         (a[1] + b[1]) / 2 + (b[0] - a[0]) * shift,

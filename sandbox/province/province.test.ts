@@ -4,7 +4,7 @@ import { deviceRow, lineFeature } from './features'
 
 const ids = (rows: { id: string }[]) => rows.map((row) => row.id)
 
-describe('the ledger', () => {
+describe('the province', () => {
   test('names everything once and refers only to what it holds', () => {
     const { cities, counties, teams, people, lines, towers, devices } = province
     for (const rows of [[...cities, ...counties, ...teams], people, lines, towers, devices])
@@ -49,7 +49,7 @@ describe('the files that ship with the application', () => {
   const shipped = async (name: string) => (await fetch(`/static/js/${name}`)).json()
   const plain = (rows: object[]) => JSON.parse(JSON.stringify(rows))
 
-  test('say the same as the ledger; if not, run scripts/province-files.ts', async () => {
+  test('match the province; if not, run scripts/province-files.ts', async () => {
     const { features } = await shipped('220ac.json')
     expect(features).toEqual(
       plain(province.lines.filter((line) => line.voltage.text === '交流220kV').map(lineFeature)),

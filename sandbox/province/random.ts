@@ -1,5 +1,5 @@
 /**
- * Chance that never changes: the same name or place always gives the same numbers, so the province is the same
+ * A seeded random number generator: the same name always gives the same numbers, so the province is the same
  * on every phone and in every test, and a new line or lake leaves all others where they are.
  */
 export function random(name: string) {
@@ -48,7 +48,7 @@ function wave(x: number, y: number, seed: number) {
   return upper + (lower - upper) * ease(dy)
 }
 
-/** Smooth hills, about -1 to 1: waves of the given size, each octave half as large, half as high and turned. */
+/** Gradient noise, about -1 to 1: waves of the given size, each octave half as large, half as high and rotated. */
 export function noise(x: number, y: number, size: number, octaves: number, seed = 0) {
   let sum = 0
   let height = 1.4

@@ -1,9 +1,9 @@
 /**
- * The province as the stand-in services know it: one ledger of units, people, lines, towers and devices.
+ * The province as the stand-in services know it: one register of units, people, lines, towers and devices.
  * Every service reads its ids, names and positions from here, so that they agree wherever they appear.
  */
 
-/** A voltage level under the three names that travel: an opaque code, a display name and the AC/DC text. */
+/** A voltage level under the three names that the services use: an opaque code, a display name and the AC/DC text. */
 export interface Voltage {
   /** `dydj`, `voltageGrade`, `voltageId` */
   code: string
@@ -19,7 +19,7 @@ export interface Unit {
   /** id of the same unit in the production system */
   pmsId: string
   name: string
-  /** where it is at home, as other names begin: "云汉" for a city company, "望岭县" for a county's and its teams */
+  /** its place, with which other names begin: "云汉" for a city company, "望岭县" for a county's and its teams */
   place: string
   level: 'city' | 'county' | 'team'
   parentId: string

@@ -2,7 +2,7 @@ import { places, type Place } from './places'
 import { toDegrees } from './plane'
 import type { Unit } from './types'
 
-/** The city companies with their counties and teams. The first two teams of a county keep up its lines. */
+/** The city companies with their counties and teams. The first two teams of a county maintain its lines. */
 const teamNames = ['输电一班', '输电二班', '属地巡视班', '群众护线班']
 
 /** The companies of these cities and of their counties go by their registered names, as many real ones do. */

@@ -24,7 +24,7 @@ async function newPhone(loginName?: string) {
   return { phone, page }
 }
 
-async function slow(page: Page) {
+async function throttleCpu(page: Page) {
   const session = await page.context().newCDPSession(page)
   await session.send('Emulation.setCPUThrottlingRate', { rate: 4 })
 }
@@ -45,12 +45,12 @@ async function serveOwnPage(name: string) {
 const median = (values: number[]) => [...values].sort((a, b) => a - b)[values.length >> 1]
 const ratio = (time: number, bare: number) =>
   `${(time / bare).toFixed(2)} times (${time.toFixed(0)} ms against ${bare.toFixed(0)} ms)`
-const weight = (scripts: Script[]) => scripts.reduce((sum, { bytes }) => sum + bytes, 0) / 1000
+const kilobytes = (scripts: Script[]) => scripts.reduce((sum, { bytes }) => sum + bytes, 0) / 1000
 
 /** Opens a page on a phone that has never seen it, until a field can be typed in. */
 async function start(address: string) {
   const { phone, page } = await newPhone()
-  await slow(page)
+  await throttleCpu(page)
   await page.goto(address)
   const time = await page.evaluate<number>('bench.usable')
   const scripts = await page.evaluate<Script[]>(`bench.scripts(${time})`)
@@ -58,9 +58,9 @@ async function start(address: string) {
   return { time, scripts }
 }
 
-async function weightOfLogin() {
+async function loginSize() {
   const { scripts } = await start('/#/login')
-  return `${weight(scripts).toFixed(0)} KB`
+  return `${kilobytes(scripts).toFixed(0)} KB`
 }
 
 async function startOfLogin() {
@@ -74,12 +74,12 @@ async function startOfLogin() {
   return ratio(median(own), median(other))
 }
 
-/** Words that only these libraries contain, and that no build shortens */
+/** Strings that only these libraries contain, and that survive minification */
 const heavy = /leaflet-container|_echarts_instance_|GlobalWorkerOptions|mpegts/
 
 async function heaviestScreen() {
   const { phone, page } = await newPhone('zhaolei')
-  // What the application fetches ahead in idle moments is no screen's own weight.
+  // What the application prefetches when idle doesn't count towards a screen's size.
   await phone.addInitScript('window.requestIdleCallback = () => 0')
   const scriptsOf = async (page: Page, path: string) => {
     await page.goto(`/?${path}#${path}`)
@@ -90,7 +90,7 @@ async function heaviestScreen() {
   const routes = await page.evaluate<{ path: string; sheet?: boolean }[]>(
     `${router}.getRoutes().map(({ path, meta }) => ({ path, sheet: meta.sheet }))`,
   )
-  // What is there before a further screen opens: what the start fetches when all is quiet too, for a sheet also the map.
+  // Already loaded when a screen opens: what the start fetches, at once or when idle, and for a sheet also the map.
   await scriptsOf(page, '/login')
   await page.waitForTimeout(2000)
   const login = names(await page.evaluate('bench.scripts()'))
@@ -100,17 +100,17 @@ async function heaviestScreen() {
     if (!texts.has(name))
       texts.set(
         name,
-        phone.request.get(name).then((answer) => answer.text()),
+        phone.request.get(name).then((response) => response.text()),
       )
     return texts.get(name)!
   }
 
   const screens: { path: string; size: number }[] = []
   await onSeveralPages(phone, routes, async (page, { path, sheet }) => {
-    const there = sheet ? [...login, ...map] : login
-    const own = (await scriptsOf(page, path)).filter(({ name }) => !there.includes(name))
+    const alreadyLoaded = sheet ? [...login, ...map] : login
+    const own = (await scriptsOf(page, path)).filter(({ name }) => !alreadyLoaded.includes(name))
     const libraries = await Promise.all(own.map(({ name }) => textOf(name)))
-    if (!libraries.some((text) => heavy.test(text))) screens.push({ path, size: weight(own) })
+    if (!libraries.some((text) => heavy.test(text))) screens.push({ path, size: kilobytes(own) })
   })
   await phone.close()
   const [first, ...others] = screens.sort((a, b) => b.size - a.size)
@@ -123,12 +123,12 @@ async function onSeveralPages<T>(
   jobs: T[],
   work: (page: Page, job: T) => Promise<void>,
 ) {
-  const left = [...jobs]
-  const one = async () => {
+  const queue = [...jobs]
+  const worker = async () => {
     const page = await phone.newPage()
-    for (let job = left.pop(); job; job = left.pop()) await work(page, job)
+    for (let job = queue.pop(); job; job = queue.pop()) await work(page, job)
   }
-  await Promise.all(Array.from({ length: 8 }, one))
+  await Promise.all(Array.from({ length: 8 }, worker))
 }
 
 async function taps() {
@@ -139,9 +139,9 @@ async function taps() {
   const tiles = page.locator('.tile-grid button')
   await tiles.first().waitFor()
   await page.evaluate('bench.settled()')
-  await slow(page)
+  await throttleCpu(page)
 
-  /** The middle one of three taps, each on a screen that is built afresh */
+  /** The median of three taps, each on a screen that is built afresh */
   async function timeOf(tap: string) {
     const times: number[] = []
     for (let run = 0; run < 3; run++) {
@@ -158,14 +158,14 @@ async function taps() {
   }
 
   const times: { name: string; time: number }[] = []
-  const [bare, asking]: number[][] = [[], []]
+  const [bare, fetching]: number[][] = [[], []]
   for (let index = 0; index < (await tiles.count()); index++) {
     const name = (await tiles.nth(index).innerText()).trim()
     const time = await timeOf(`document.querySelectorAll('.tile-grid button')[${index}].click()`)
     if (time) times.push({ name, time })
     if (index % 6) continue
     bare.push((await timeOf(`${router}.push('/bare')`))!)
-    asking.push((await timeOf(`${router}.push('/bareAsking')`))!)
+    fetching.push((await timeOf(`${router}.push('/bareAsking')`))!)
   }
   await phone.close()
   if (!times.length) throw new Error('no entry of the menu opens a screen')
@@ -173,7 +173,7 @@ async function taps() {
   const middle = median(times.map(({ time }) => time))
   return (
     `median ${ratio(middle, median(bare))}, worst ${(worst.time / median(bare)).toFixed(2)} (${worst.name}), ` +
-    `of ${times.length}; against one that asks for its rows ${ratio(middle, median(asking))}`
+    `of ${times.length}; against one that asks for its rows ${ratio(middle, median(fetching))}`
   )
 }
 
@@ -182,7 +182,7 @@ async function towers() {
   const { phone, page } = await newPhone()
   await page.goto(address)
   await page.waitForFunction('window.move')
-  await slow(page)
+  await throttleCpu(page)
   const [labelled, plain]: number[][] = [[], []]
   for (let step = 0; step < 18; step += 2) {
     labelled.push(await page.evaluate<number>(`move(${step}, true)`))
@@ -197,16 +197,16 @@ async function people() {
   const { phone, page } = await newPhone()
   await page.goto(address)
   await page.waitForFunction('window.pan')
-  await slow(page)
-  const [peopled, empty]: number[][] = [[], []]
+  await throttleCpu(page)
+  const [withPeople, empty]: number[][] = [[], []]
   for (const zoom of [8, 9, 10, 11, 12]) {
     // Once for the tiles, which both then find loaded.
     await page.evaluate(`pan(${zoom}, false)`)
-    peopled.push(await page.evaluate<number>(`pan(${zoom}, true)`))
+    withPeople.push(await page.evaluate<number>(`pan(${zoom}, true)`))
     empty.push(await page.evaluate<number>(`pan(${zoom}, false)`))
   }
   await phone.close()
-  return ratio(median(peopled), median(empty))
+  return ratio(median(withPeople), median(empty))
 }
 
 async function caching() {
@@ -217,7 +217,7 @@ async function caching() {
     lineId: `L${i % 400}`,
   }))
   await page.route('**/offlineTower*', (route) => route.fulfill({ json: { code: 200, data } }))
-  await slow(page)
+  await throttleCpu(page)
   await page.evaluate(`void ${router}.push('/offLineMsg')`)
   const { time, still } = await page.evaluate<{ time: number; still: number }>(`bench.alive('缓存完毕', 3)`)
   await phone.close()
@@ -246,12 +246,13 @@ async function memory() {
   const before = await openAndLeave()
   const after = await openAndLeave()
   await phone.close()
-  const more = (number: number, digits = 0) => `${number < 0 ? '−' : '+'}${Math.abs(number).toFixed(digits)}`
-  return `${more(after.heap - before.heap, 1)} MB and ${more(after.nodes - before.nodes)} elements of ${before.heap.toFixed(0)} MB`
+  const signed = (number: number, digits = 0) =>
+    `${number < 0 ? '−' : '+'}${Math.abs(number).toFixed(digits)}`
+  return `${signed(after.heap - before.heap, 1)} MB and ${signed(after.nodes - before.nodes)} elements of ${before.heap.toFixed(0)} MB`
 }
 
 const figures: [name: string, target: string, measure: () => Promise<string>][] = [
-  ['JavaScript until the login can be used, gzipped', '70 KB', weightOfLogin],
+  ['JavaScript until the login can be used, gzipped', '70 KB', loginSize],
   ['Heaviest further screen without map, chart, PDF or video', '40 KB more', heaviestScreen],
   ['Start to usable login against a bare page, slowed', '1.2 times', startOfLogin],
   ['Tap to first rows from the patrol home against a bare screen, slowed', 'median 1.5, none over 3', taps],

@@ -1,6 +1,6 @@
-/** What can only be measured inside a page. It is there before the page's own scripts. */
+/** What can only be measured inside a page. It is injected before the page's own scripts. */
 const idle = window.requestIdleCallback.bind(window)
-const paint = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)))
+const paint = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)))
 
 /** Milliseconds from the start of the page until a field can be typed in */
 const usable = (async () => {
@@ -8,19 +8,19 @@ const usable = (async () => {
   return performance.now()
 })()
 
-/** The scripts that were asked for before a moment, with their bytes as they travelled */
+/** The scripts requested before a time, with their transferred bytes */
 const scripts = (before = Infinity) =>
   performance
     .getEntriesByType('resource')
     .filter(({ name, startTime }) => name.endsWith('.js') && startTime < before)
     .map(({ name, encodedBodySize }) => ({ name, bytes: encodedBodySize }))
 
-/** When the page has loaded no further script for a while and has time to spare */
+/** Resolves when the page has loaded no further script for a while and is idle. */
 async function settled() {
   for (let known = -1; known !== scripts().length;) {
     known = scripts().length
-    await new Promise((done) => setTimeout(done, 400))
-    await new Promise((done) => idle(done))
+    await new Promise((resolve) => setTimeout(resolve, 400))
+    await new Promise((resolve) => idle(resolve))
   }
 }
 
@@ -39,7 +39,7 @@ async function tap(touch) {
   }
 }
 
-/** Milliseconds until a text stands on the page so many times, and the longest that the page stood still meanwhile */
+/** Milliseconds until a text appears on the page so many times, and the longest frame meanwhile */
 async function alive(text, times) {
   const start = performance.now()
   let [now, still] = [start, 0]

@@ -20,8 +20,8 @@ const layer = map.addMarkers(people, {
 })
 
 /** Milliseconds that a frame takes on average while the map glides from side to side, each time further than its drawing reaches */
-async function pan(zoom: number, peopled: boolean) {
-  layer.setVisible(peopled)
+async function pan(zoom: number, withPeople: boolean) {
+  layer.setVisible(withPeople)
   const glide = async (to: Position) => {
     let [frames, arrived] = [0, false]
     const stop = map.onMoved(() => (arrived = true))
@@ -35,7 +35,7 @@ async function pan(zoom: number, peopled: boolean) {
   await glide([111, 31])
   const start = performance.now()
   let frames = 0
-  for (const way of [1, -1, 1, -1]) frames += await glide([111 + way * side, 31])
+  for (const direction of [1, -1, 1, -1]) frames += await glide([111 + direction * side, 31])
   return (performance.now() - start) / frames
 }
 

@@ -5,13 +5,13 @@ import { router } from '@/app/services/router'
 import BareScreen from './BareScreen.vue'
 
 /** The application with two bare screens in its route table: what a tap on a real one is measured against. */
-for (const [path, asks] of [
+for (const [path, fetches] of [
   ['/bare', false],
   ['/bareAsking', true],
 ] as const)
   router.addRoute(
     screen(path, {
       life: 'visit',
-      page: async () => ({ default: { render: () => h(BareScreen, { asks }) } }),
+      page: async () => ({ default: { render: () => h(BareScreen, { fetches }) } }),
     }),
   )

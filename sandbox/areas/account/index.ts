@@ -86,6 +86,12 @@ function userRecord(person: Person) {
   }
 }
 
+function departmentGrade({ team, county, city }: Person) {
+  if (team) return '4'
+  if (county) return '3'
+  return city ? '2' : '1'
+}
+
 /** `UserRoleInfo`, which gates what a user may do */
 const roleRecord = (person: Person) => ({
   enname: person.role,
@@ -94,7 +100,7 @@ const roleRecord = (person: Person) => ({
   group_id_pms: person.city?.pmsId ?? 'PMS',
   dept_id: person.team?.id ?? '',
   department_type: person.team ? '1' : '0',
-  department_grade: person.team ? '4' : person.county ? '3' : person.city ? '2' : '1',
+  department_grade: departmentGrade(person),
 })
 
 /** Who sees an entry: everybody, patrol teams, those who plan and assign, or those who review */

@@ -1,5 +1,5 @@
 import {
-  answers,
+  endpoints,
   dayText,
   lazyState,
   ok,
@@ -31,10 +31,10 @@ export function picturesOn(day: string, device: Device) {
     .map((at) => ({ at, key: `device/${device.id}/${at.replace(/\D/g, '')}` }))
 }
 
-/** The pictures that somebody has ordered, the latest first */
+/** The pictures taken on request, the latest first */
 export const capturesOf = lazyState((): { device: Device; at: string; key: string }[] => [])
 
-/** A day's pictures with the ordered ones, the latest first */
+/** A day's pictures with those taken on request, the latest first */
 export const sentOn = (world: World, day: string, device: Device) =>
   [
     ...capturesOf(world).filter((one) => one.device === device && one.at.startsWith(day)),
@@ -54,7 +54,7 @@ const pictureRow = (device: Device, { at, key }: { at: string; key: string }) =>
 /** What the cameras have sent. */
 export function cameras(services: Services, world: World) {
   addPictures(services, 'alarm/', recognition)
-  const { get, post, both } = answers(services, '/kavoSdgz/alarm/algorithmwarn')
+  const { get, post, both } = endpoints(services, '/kavoSdgz/alarm/algorithmwarn')
 
   both('getpicvoltage', ({ maintenance_id }) => ok(voltagesAmong(camerasOnline(), maintenance_id)))
 
@@ -68,14 +68,14 @@ export function cameras(services: Services, world: World) {
   })
 
   // The latest picture of each camera
-  post<Paged>('todayPicListNew', (asked) => {
-    const { imageResource, maintenance_id, dydj, line_id } = asked.params ?? {}
+  post<Paged>('todayPicListNew', (body) => {
+    const { imageResource, maintenance_id, dydj, line_id } = body.params ?? {}
     const devices = camerasOnline().filter(
       ({ type, line }) =>
         (!imageResource || String(imageResource).split(',').includes(type)) &&
         onLine(line, maintenance_id, dydj, line_id),
     )
-    return paged(devices, asked, (device) => pictureRow(device, sentOn(world, dayText(), device)[0]))
+    return paged(devices, body, (device) => pictureRow(device, sentOn(world, dayText(), device)[0]))
   })
 
   both('getequippicandwarnpic', ({ equip_id, startTime = dayText(), endTime }) => {

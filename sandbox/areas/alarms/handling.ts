@@ -1,6 +1,6 @@
 import {
-  answers,
-  found,
+  endpoints,
+  okResult,
   ok,
   paged,
   refused,
@@ -18,13 +18,13 @@ import { between } from './times'
 /** The state that a `deal_type` leads to */
 const stateAfter: Record<string, string> = { 1: '2', 3: '4', 4: '5', 5: '6' }
 
-/** Alarms are listed and judged. */
+/** Alarms are listed and handled. */
 export function handling(services: Services, world: World) {
   addDictionary(services, '241', Object.values(damageKinds))
-  const { get, post } = answers(services, '/kavoSdgz/alarm/algorithmwarn')
-  const platform = answers(services, '/kavoSdgz')
+  const { get, post } = endpoints(services, '/kavoSdgz/alarm/algorithmwarn')
+  const platform = endpoints(services, '/kavoSdgz')
 
-  /** Fires must be asked for by their kinds. */
+  /** Fires are included only when the request names their kinds. */
   const recognised = ({ startTime, endTime, algorithm_types }: Record<string, unknown>) =>
     alarmsOf(world).filter(
       (alarm) =>
@@ -52,19 +52,19 @@ export function handling(services: Services, world: World) {
     }
   }
 
-  post<Paged>('queryalgorithmlistNew', (asked) => {
-    const { deal_status, ssds, dydjs, line_id } = asked.params ?? {}
-    const all = recognised(asked.params ?? {})
+  post<Paged>('queryalgorithmlistNew', (body) => {
+    const { deal_status, ssds, dydjs, line_id } = body.params ?? {}
+    const all = recognised(body.params ?? {})
     const rows = all.filter(
       ({ state, device }) =>
         (!deal_status || state === String(deal_status)) && onLine(device.line, ssds, dydjs, line_id),
     )
-    return paged(rows, asked, rowAmong(all))
+    return paged(rows, body, rowAmong(all))
   })
 
-  post('querysameequipwarn', (asked) => {
-    const all = recognised(asked)
-    const others = all.filter(({ id, device }) => device.code === asked.equip_code && id !== asked.key_id)
+  post('querysameequipwarn', (fields) => {
+    const all = recognised(fields)
+    const others = all.filter(({ id, device }) => device.code === fields.equip_code && id !== fields.key_id)
     return ok(others.map(rowAmong(all)))
   })
 
@@ -78,8 +78,8 @@ export function handling(services: Services, world: World) {
     return ok(null, { msg: '处理成功' })
   })
 
-  answers(services, '/kavoSdgk/disaster').get('getWpEquipAlarmByIdNew', ({ equipId, time }) =>
-    found(
+  endpoints(services, '/kavoSdgk/disaster').get('getWpEquipAlarmByIdNew', ({ equipId, time }) =>
+    okResult(
       alarmsOf(world)
         .filter(({ device, at }) => device.id === equipId && at === time)
         .map(({ id, handled }) => ({
@@ -101,8 +101,8 @@ export function handling(services: Services, world: World) {
     return ok(province.cities.filter((city) => cities.has(city)).map(({ name, pmsId }) => ({ name, pmsId })))
   })
 
-  platform.get('opticaliceview/iceDataList', (asked) =>
-    paged(recognised({ algorithm_types: 'ice' }), asked, (alarm) => {
+  platform.get('opticaliceview/iceDataList', (fields) =>
+    paged(recognised({ algorithm_types: 'ice' }), fields, (alarm) => {
       const { equip_name, ...place } = placeOf(alarm.device)
       return {
         ...place,

@@ -1,4 +1,4 @@
-/** How the alarm services write a device and an alarm, and how they narrow by place. */
+/** How the alarm services format a device and an alarm, and how they filter by place. */
 import { province, type Device, type Line } from '../../province'
 import { isFire, kinds, type Alarm } from './state'
 
@@ -11,7 +11,7 @@ export const placeOf = ({ id, code, name, line, tower }: Device) => ({
   tower_name: tower.number,
 })
 
-/** The service marks up what matters. */
+/** An alarm's description; the service highlights the key part with HTML. */
 export const contextOf = (alarm: Alarm, marked = (text: string) => `<b style="color:red">${text}</b>`) => {
   const { device, kind, measure } = alarm
   const place = `${device.line.fullName}${device.tower.number}`
@@ -31,7 +31,7 @@ export const voltagesAmong = (devices: Device[], unit: unknown) =>
     .filter(({ code }) => devices.some(({ line }) => onLine(line, unit, code, '')))
     .map(({ name, code }) => ({ name, value: code }))
 
-/** Forms send whole picture addresses, joined by commas; the platform keeps their keys. */
+/** Forms send absolute picture URLs, joined by commas; the platform keeps their keys. */
 export const keysIn = (addresses = '') =>
   addresses
     .split(',')

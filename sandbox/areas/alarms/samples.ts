@@ -1,11 +1,11 @@
-import { answers, dayText, paged, type Paged, type Services } from '../../kit'
+import { endpoints, dayText, paged, type Paged, type Services } from '../../kit'
 import { addDictionary } from '../common/dictionary'
 import { findings, samplesOn } from '../uav/state'
 import { onLine } from './rows'
 
 export function samples(services: Services) {
   addDictionary(services, '742', findings)
-  answers(services, '/kavoDrone/uav/defectSample').post<Paged>('getAppSamplePage', (asked) => {
+  endpoints(services, '/kavoDrone/uav/defectSample').post<Paged>('getAppSamplePage', (body) => {
     const {
       warnTime = dayText(),
       sample,
@@ -13,7 +13,7 @@ export function samples(services: Services) {
       lineId,
       algorithFactoryCode,
       defectTypeId,
-    } = asked.params ?? {}
+    } = body.params ?? {}
     const rows = samplesOn(String(warnTime)).filter(
       ({ line, vendor, state, finding }) =>
         state === Number(sample) &&
@@ -21,7 +21,7 @@ export function samples(services: Services) {
         (!defectTypeId || finding === defectTypeId) &&
         onLine(line, ywdwId, '', lineId),
     )
-    return paged(rows, asked, ({ line, tower, key }) => ({
+    return paged(rows, body, ({ line, tower, key }) => ({
       lineAndTowerName: `${line.fullName}${tower.number}`,
       picUrl: key,
       alarm_picurl: key,

@@ -4,7 +4,7 @@ import { province, type Device, type Person } from '../../province'
 import { channels } from '../channels/state'
 import { millisecondsOf } from '../faults/state'
 import { iceAt } from '../monitoring/measures'
-import { latestFirst, moment } from './times'
+import { latestFirst, timeOnDay } from './times'
 
 export const damageKinds = {
   1: '吊车',
@@ -34,7 +34,7 @@ export interface Alarm {
   /** A key of `alarmStates` */
   state: string
   at: string
-  /** Some come as words only. */
+  /** Some alarms have only a text. */
   pictured: boolean
   /** Millimetres of ice, or metres between the threat and the wires */
   measure: number
@@ -55,21 +55,21 @@ function sitesOf(type: string) {
  * monitor raises one only when it measures ice.
  */
 export const alarmsOf = lazyState((): Alarm[] => {
-  const chance = random('alarms')
-  const pick = picker(chance)
-  const judges = province.people.filter(({ role }) => role === 'DSGSSDZZ' || role === 'DSGSSDLD')
+  const rng = random('alarms')
+  const pick = picker(rng)
+  const handlers = province.people.filter(({ role }) => role === 'DSGSSDZZ' || role === 'DSGSSDLD')
 
   const series = (letter: string, type: string, among: string[], today: number, earlier: number) => {
     const devices = sitesOf(type)
     return Array.from({ length: today + earlier }, (_, index): Alarm => {
       const ofToday = index < today
-      const site = Math.floor(chance() * Math.min(devices.length, ofToday ? today / 2 : 90))
+      const site = Math.floor(rng() * Math.min(devices.length, ofToday ? today / 2 : 90))
       const device = devices[site]
-      const days = ofToday ? 0 : 1 + Math.floor(chance() ** 3 * 300)
+      const days = ofToday ? 0 : 1 + Math.floor(rng() ** 3 * 300)
       const state = ofToday ? '1121514'[index % 7] : pick(['2', '3', '3', '3', '4', '5', '5', '6'])
-      const at = moment(days, ofToday ? 1 - (index + chance() / 2) / today : chance())
-      const distance = Math.round(20 + chance() * 130) / 10
-      const by = judges.find(({ city }) => city === device.line.city) ?? judges[0]
+      const at = timeOnDay(days, ofToday ? 1 - (index + rng() / 2) / today : rng())
+      const distance = Math.round(20 + rng() * 130) / 10
+      const by = handlers.find(({ city }) => city === device.line.city) ?? handlers[0]
       return {
         id: `${letter}${String(index + 1).padStart(4, '0')}`,
         device,
@@ -97,7 +97,7 @@ export const isDamage = ({ kind }: Alarm) => kind in damageKinds
 export const pictureOf = ({ id, kind, device, pictured }: Alarm) =>
   pictured ? `alarm/${kind}/${device.code}/${id}.jpg` : ''
 
-/** What somebody found on the spot */
+/** What somebody found on site */
 export interface Feedback {
   alarm: Alarm
   userId: string
@@ -117,7 +117,7 @@ export function pushedTo(alarms: Alarm[], { city }: Person) {
   return pushed.slice(0, 14)
 }
 
-/** Alarms that were judged have been looked at on the spot. */
+/** Every handled alarm starts with feedback from the site. */
 export const feedbackOf = lazyState((world) =>
   alarmsOf(world).flatMap((alarm): Feedback[] => {
     if (!alarm.handled || alarm.kind === 'ice') return []

@@ -1,4 +1,4 @@
-import { answers, ok, type Services, type World } from '../../kit'
+import { endpoints, ok, type Services, type World } from '../../kit'
 import { province } from '../../province'
 import { camerasOnline } from './cameras'
 import { alarmsOf, damageKinds, isDamage, type Alarm } from './state'
@@ -8,7 +8,7 @@ const recognisable = Object.entries(damageKinds)
 
 /** The figures of the recognition, counted as its lists show them: fires and ice have screens of their own. */
 export function statistics(services: Services, world: World) {
-  const { get } = answers(services, '/kavoSdgz/alarm/algorithmwarn')
+  const { get } = endpoints(services, '/kavoSdgz/alarm/algorithmwarn')
   const ofPeriod = (period: string) =>
     alarmsOf(world).filter((alarm) => isDamage(alarm) && inPeriod(alarm.at, period))
   const byKind = (alarms: Alarm[]) =>
@@ -16,7 +16,7 @@ export function statistics(services: Services, world: World) {
       .map(([code, name]) => ({ name, alarms: alarms.filter(({ kind }) => kind === code) }))
       .filter(({ alarms }) => alarms.length)
 
-  answers(services, '/kavoIndex/index/firstfloor').get('bigdataapplication', () => {
+  endpoints(services, '/kavoIndex/index/firstfloor').get('bigdataapplication', () => {
     // Both lists of pictures hold the latest one of each camera.
     const cameras = camerasOnline()
     return ok({

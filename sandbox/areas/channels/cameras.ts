@@ -1,8 +1,8 @@
-/** The micro-cameras: their records, their numbers, and the order to take a picture. */
-import { answers, ok, refused, timeText, type Services, type World } from '../../kit'
+/** The micro-cameras: their records, their numbers, and the command to take a picture. */
+import { endpoints, ok, refused, timeText, type Services, type World } from '../../kit'
 import { province, type Device } from '../../province'
 import { capturesOf } from '../alarms/cameras'
-import { ofDevice } from '../monitoring/latest'
+import { withDevice } from '../monitoring/latest'
 import {
   bookOf,
   deviceById,
@@ -72,13 +72,15 @@ function figures() {
 }
 
 export function cameras(services: Services, world: World) {
-  const { get, post } = answers(services)
+  const { get, post } = endpoints(services)
   get('kavoIndex/index/secondfloor/channelVisual', figures)
   get(
     'kavoSdgz/device/basRunningTower/runningTowerInfoByEquipId',
-    ofDevice((device) => bookOf(device).tower),
+    withDevice((device) => bookOf(device).tower),
   )
-  post('kavoSdgz/holographic/visual/equipmentLedger', ({ keyId }) => ofDevice(recordOf)({ equip_id: keyId }))
+  post('kavoSdgz/holographic/visual/equipmentLedger', ({ keyId }) =>
+    withDevice(recordOf)({ equip_id: keyId }),
+  )
 
   // One lens looks ahead and one back; none has a third.
   post('kavoEquip/command/ic', ({ equipId, channelNo }) => {

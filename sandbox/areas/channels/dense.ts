@@ -1,5 +1,5 @@
-/** What stands in the dense channels, and what is the matter there today. */
-import { answers, dayText, ok, paged, type Paged, type Services, type World } from '../../kit'
+/** The devices in the dense channels, and today's alarms there. */
+import { endpoints, dayText, ok, paged, type Paged, type Services, type World } from '../../kit'
 import { province, type Line } from '../../province'
 import { sentOn } from '../alarms/cameras'
 import { alarmsOf, alarmStates, kinds, pictureOf } from '../alarms/state'
@@ -13,7 +13,7 @@ import { channels } from './state'
 
 const linesOf = (name: unknown) => channels.find((channel) => channel.name === name)?.lines ?? []
 
-/** Those that take pictures */
+/** The devices that take pictures */
 const devicesOn = (lines: Line[]) =>
   province.devices.filter(
     ({ line, type }) => lines.includes(line) && ['010', '020', '002', '017'].includes(type),
@@ -32,7 +32,7 @@ function counted(kindsOn: (lines: Line[]) => string[]) {
 }
 
 export function denseChannels(services: Services, world: World) {
-  const { get, post } = answers(services, '/kavoSdgz')
+  const { get, post } = endpoints(services, '/kavoSdgz')
 
   const alarmsOn = (lines: Line[], since = dayText(), wanted = '1') =>
     alarmsOf(world).filter(
@@ -65,9 +65,9 @@ export function denseChannels(services: Services, world: World) {
     }))
   })
 
-  post<Paged<Record<string, string>>>('channel/getWarnList', (asked) => {
-    const { mjtd_name, startTime, deal_status } = asked.params ?? {}
-    return paged(alarmsOn(linesOf(mjtd_name), startTime, deal_status), asked, (alarm) => ({
+  post<Paged<Record<string, string>>>('channel/getWarnList', (body) => {
+    const { mjtd_name, startTime, deal_status } = body.params ?? {}
+    return paged(alarmsOn(linesOf(mjtd_name), startTime, deal_status), body, (alarm) => ({
       lineName: alarm.device.line.fullName,
       towerBH: alarm.device.tower.number,
       dealDesc: alarmStates[alarm.state],

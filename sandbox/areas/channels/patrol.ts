@@ -1,12 +1,12 @@
-/** The micro-cameras' pictures as the patrol services hand them out: by whole addresses. */
+/** The micro-cameras' pictures as the patrol services return them: as absolute URLs. */
 import type { Context } from 'hono'
 import {
-  answers,
+  endpoints,
   dayText,
   ok,
   paged,
-  pictureAt,
-  within,
+  pictureUrl,
+  inUserCompany,
   type Fields,
   type Services,
   type World,
@@ -18,11 +18,11 @@ import { deviceById, devicesWith, distinct, lastReportText } from '../monitoring
 
 const camerasOf = (user: Person, { voltageId, lineId, towerId }: Fields = {}) =>
   devicesWith({ type: '010', voltage: voltageId, line: lineId, tower: towerId }).filter(({ line }) =>
-    within(user, line),
+    inUserCompany(user, line),
   )
 
 export function patrolPictures(services: Services, world: World) {
-  const { post } = answers(services, '/mobileBackstage/appPic')
+  const { post } = endpoints(services, '/mobileBackstage/appPic')
 
   /** The latest first: its warnings, or the ordinary pictures of these days before today */
   const keysOf = (device: Device, alarmState: string, days = [0]) =>
@@ -35,7 +35,7 @@ export function patrolPictures(services: Services, world: World) {
   const latest = (c: Context, devices: Device[], alarmState: string) =>
     devices.flatMap((device) => {
       const [key] = keysOf(device, alarmState)
-      return key ? [{ key_id: device.id, equip_name: device.name, file_url: pictureAt(c, key) }] : []
+      return key ? [{ key_id: device.id, equip_name: device.name, file_url: pictureUrl(c, key) }] : []
     })
 
   post('getPicRealList', (fields, user, c) =>
@@ -66,6 +66,6 @@ export function patrolPictures(services: Services, world: World) {
   post('getFileByEquid', (fields, _user, c) => {
     const device = deviceById(fields.equip_id)
     const keys = device ? keysOf(device, fields.alarm_state, [0, 1, 2]) : []
-    return paged(keys, fields, (key) => ({ equip_id: fields.equip_id, file_url: pictureAt(c, key) }))
+    return paged(keys, fields, (key) => ({ equip_id: fields.equip_id, file_url: pictureUrl(c, key) }))
   })
 }

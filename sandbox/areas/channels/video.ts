@@ -1,5 +1,14 @@
 /** The video cameras: where they stand, their live streams, and their pan-tilt heads. */
-import { answers, lazyState, ok, pictureAt, refused, type Fields, type Services, type World } from '../../kit'
+import {
+  endpoints,
+  lazyState,
+  ok,
+  pictureUrl,
+  refused,
+  type Fields,
+  type Services,
+  type World,
+} from '../../kit'
 import { province, type Device } from '../../province'
 import { onLine } from '../alarms/rows'
 import { devicesWith, distinct } from '../monitoring/state'
@@ -23,7 +32,7 @@ const commands = [
   'down right',
   'zoom in',
   'zoom out',
-].map((words) => words.replace(' ', '\u00a0'))
+].map((command) => command.replace(' ', '\u00a0'))
 
 const camerasAt = ({ cityCode, dydj, lineId, runningTowerId }: Fields) =>
   videoCameras.filter(
@@ -32,7 +41,7 @@ const camerasAt = ({ cityCode, dydj, lineId, runningTowerId }: Fields) =>
   )
 
 export function video(services: Services, world: World) {
-  const { get } = answers(services, '/kavoSdgz/device/basLine')
+  const { get } = endpoints(services, '/kavoSdgz/device/basLine')
   get('getAllOffice', () => ok(province.cities.map(({ name, pmsId }) => ({ name, pmsId }))))
   get('getDydjSelectByOfficePmsId', (fields) => ok(distinct(camerasAt(fields), ({ line }) => line.voltage)))
   get('getLineSelectByOfficePmsIdAndDydj', (fields) =>
@@ -50,12 +59,12 @@ export function video(services: Services, world: World) {
         officeName: line.city.name,
         dydj: line.voltage.name,
         status: online ? '1' : '0',
-        show_pic: online ? pictureAt(c, `video/${code}`) : '',
+        show_pic: online ? pictureUrl(c, `video/${code}`) : '',
       })),
     ),
   )
 
-  // The stream of a camera that is off line ends before it has begun.
+  // The stream of a camera that is offline is empty.
   services.get('/live/:file', (c) => {
     const camera = cameraBy(c.req.param('file').replace(/\.flv$/, ''))
     if (!camera) return c.text('no such stream', 404)
@@ -64,7 +73,7 @@ export function video(services: Services, world: World) {
     })
   })
 
-  answers(services, '/kavoSdgz').post<Record<string, unknown>>(
+  endpoints(services, '/kavoSdgz').post<Record<string, unknown>>(
     'streamingMedia/ptzControlUrl',
     ({ cameraid, command, stop }) => {
       const camera = cameraBy(cameraid)

@@ -4,7 +4,7 @@ import { organisation } from './organisation'
 import { pickers } from './pickers'
 import { pictures } from './pictures'
 
-/** What the screens of all areas ask for: pickers, the organisation, the dictionary, pictures. */
+/** What the screens of all areas share: pickers, the organisation, the dictionary, pictures. */
 export default function (services: Services, world: World) {
   for (const part of [pickers, organisation, dictionaries, pictures]) part(services, world)
 }

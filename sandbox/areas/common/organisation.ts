@@ -1,4 +1,4 @@
-import { answers, ok, type Services } from '../../kit'
+import { endpoints, ok, type Services } from '../../kit'
 import { province, type Line } from '../../province'
 
 /** A city company is named by its name, its id or its id in the production system; without one all lines count. */
@@ -15,7 +15,7 @@ const voltagesOf = (lines: Line[]) =>
 
 /** The lists of companies, voltages and lines that the system service and the platform keep. */
 export function organisation(services: Services) {
-  const system = answers(services, '/kavoSystem/organization')
+  const system = endpoints(services, '/kavoSystem/organization')
   system.post('getCompany', () => ok(province.cities.map(({ id, name }) => ({ id, name }))))
   system.post('getLineVoltage', ({ companyId }) => ok(voltagesOf(linesOf(companyId))))
   system.post('getVoltage', ({ companyId }) => ok(voltagesOf(linesOf(companyId))))
@@ -28,11 +28,11 @@ export function organisation(services: Services) {
     ok((province.line(lineId)?.towers ?? []).map(({ id, number }) => ({ obj_id: id, gtbh: number }))),
   )
 
-  answers(services, '/mobileBackstage/common').post('dropdown/line', ({ ywdwId, voltageId }) =>
+  endpoints(services, '/mobileBackstage/common').post('dropdown/line', ({ ywdwId, voltageId }) =>
     ok(linesOf(ywdwId, voltageId).map(({ id, fullName }) => ({ lineId: id, lineName: fullName }))),
   )
 
-  const { both, post } = answers(services, '/kavoSdgz')
+  const { both, post } = endpoints(services, '/kavoSdgz')
   both('officeExpand/officeList', () =>
     ok(province.cities.map(({ id, name, pmsId }) => ({ id, name, pmsId }))),
   )

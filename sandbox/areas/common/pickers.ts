@@ -1,4 +1,4 @@
-import { answers, metresBetween, ok, refused, type Fields, type Services, type World } from '../../kit'
+import { endpoints, metresBetween, ok, refused, type Fields, type Services, type World } from '../../kit'
 import { province } from '../../province'
 import type { Line, Person, Tower, Unit, Voltage } from '../../province/types'
 import { disposalNames } from '../hidden-dangers/library'
@@ -9,8 +9,8 @@ import { positionsOf } from '../patrol/state'
 export function pickers(services: Services, world: World) {
   const { placeOf } = positionsOf(world)
   const { cities, counties, teams, people, voltages, lines } = province
-  const { get, post, both } = answers(services, '/mobileBackstage/appCommon')
-  /** Rows with their count; a text in their place is the reason of a refusal. */
+  const { get, post, both } = endpoints(services, '/mobileBackstage/appCommon')
+  /** Adds an endpoint that sends rows with their count. If `rows` returns a string, it is the reason for a refusal. */
   const lookup = (
     method: typeof post,
     path: string,
@@ -62,7 +62,7 @@ export function pickers(services: Services, world: World) {
       .map(unitRow),
   )
 
-  // Asked without a unit, it answers the teams of the user's company, which only their county tells apart.
+  // Without a unit it returns the teams of the user's company, which only their county tells apart.
   lookup(post, 'getDepList', ({ companyId, ssds }, { city }) =>
     counties
       .filter(({ id, parentId }) =>

@@ -1,15 +1,15 @@
 import type { Context } from 'hono'
-import { answers, fieldsOf, ok, refused, type Services, type World } from '../../kit'
+import { endpoints, fieldsOf, ok, refused, type Services, type World } from '../../kit'
 import { picturesOf } from './state'
 
 /** Ships with the application, and is read like any stored document */
 const manual = '/static/manual.pdf'
 
-/** Answers the text of an SVG, or a whole Response */
+/** Returns the text of an SVG, or a whole Response */
 type Draw = (key: string, c: Context) => string | Response | Promise<Response>
 const painters = new WeakMap<Services, { part: string; draw: Draw }[]>()
 
-/** An area's own pictures, in the place of the landscape, for the keys that hold `part` and were never uploaded. */
+/** Registers an area's own drawing, instead of the landscape, for keys that contain `part` and were never uploaded. */
 export function addPictures(services: Services, part: string, draw: Draw) {
   painters.set(services, [...(painters.get(services) ?? []), { part, draw }])
 }
@@ -23,7 +23,7 @@ const headersOf = ({ type }: Blob) => ({
 /** The object storage and the picture reader: what is uploaded is what is shown. */
 export function pictures(services: Services, world: World) {
   const pictures = picturesOf(world)
-  const keep = (picture: Blob) => {
+  const store = (picture: Blob) => {
     const key = `photo/${world.newId('p')}`
     pictures.set(key, picture)
     return key
@@ -32,20 +32,20 @@ export function pictures(services: Services, world: World) {
   services.post('/kavooss/physicsfilemanager/uploadfiletoserver', async (c) => {
     const { file } = await fieldsOf<{ file: File }>(c)
     if (!(file instanceof Blob) || !file.size) return c.json({ code: 500, msg: '没有文件' })
-    return c.json({ code: 200, data: { key: keep(file), isOss: '1' } })
+    return c.json({ code: 200, data: { key: store(file), isOss: '1' } })
   })
 
   services.post('/kavoSystem/file/uploadsinglefile', async (c) => {
     const { file } = await fieldsOf<{ file: File }>(c)
     if (!(file instanceof Blob)) return c.json({ code: 500, msg: '没有文件' })
-    return c.json(ok({ fileUrl: keep(file), saveType: '1' }))
+    return c.json(ok({ fileUrl: store(file), saveType: '1' }))
   })
 
-  answers(services, '/kavoSystem/file').post<{ file?: unknown }>('uploadFileToOss', ({ file }) =>
-    file instanceof Blob && file.size ? ok({ key: keep(file) }) : refused('没有文件'),
+  endpoints(services, '/kavoSystem/file').post<{ file?: unknown }>('uploadFileToOss', ({ file }) =>
+    file instanceof Blob && file.size ? ok({ key: store(file) }) : refused('没有文件'),
   )
 
-  // The outside point-cloud viewer
+  // The external point-cloud viewer
   services.get('/pictures/point-cloud', (c) =>
     c.html(
       '<body style="background:#10202f;color:#9fc2e8;font:16px sans-serif;padding:40vh 0;text-align:center">点云查看器（演示）',
@@ -57,7 +57,7 @@ export function pictures(services: Services, world: World) {
     const key = disk_path || imagePath
     const stored = pictures.get(key) ?? pictures.get(imagePath)
     if (stored) return c.body(stored.stream(), 200, headersOf(stored))
-    // Never by the request's host, which anybody may name. Inside a page nobody would follow a redirect.
+    // A relative URL, since anybody can forge the request's host. Inside a test's page nothing would follow a redirect.
     if (key.endsWith(manual)) return 'document' in globalThis ? fetch(manual) : c.redirect(manual)
     const draw: Draw = painters.get(services)?.find(({ part }) => key.includes(part))?.draw ?? landscape
     const drawn = draw(key, c)
@@ -66,7 +66,7 @@ export function pictures(services: Services, world: World) {
   })
 }
 
-/** A field photo for a key that the ledger's records name: always the same for the same key. */
+/** A field photo for a key in the demo data: always the same for the same key. */
 export function landscape(key: string) {
   let seed = 7
   for (const letter of key) seed = (seed * 31 + letter.charCodeAt(0)) >>> 0

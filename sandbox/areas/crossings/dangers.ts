@@ -1,4 +1,4 @@
-import { answers, ok, paged, type Services, type World } from '../../kit'
+import { endpoints, ok, paged, type Services, type World } from '../../kit'
 import { addDictionary } from '../common/dictionary'
 import { byCity, byVoltage, voltageSeries } from './counting'
 import {
@@ -20,9 +20,9 @@ const distinct = (texts: string[]) => [...new Set(texts)].sort()
 export function dangers(services: Services, world: World) {
   addDictionary(services, '126', dangerTypes)
   addDictionary(services, '127', governStates)
-  const { get, post } = answers(services, '/kavoSdgz')
+  const { get, post } = endpoints(services, '/kavoSdgz')
 
-  /** Each danger that passes, with its crossing's fields beside it */
+  /** Each matching danger, with its crossing's fields beside it */
   const where = (passes: (danger: CrossingDanger) => boolean = () => true) =>
     crossingsOf(world).flatMap((crossing) =>
       crossing.dangers.filter(passes).map((danger) => ({ ...crossing, danger })),
@@ -35,7 +35,7 @@ export function dangers(services: Services, world: World) {
     const found = where(
       ({ done }) => (!startTime || done >= startTime) && (!endTime || (done !== '' && done <= endTime)),
     )
-    const asked = found.filter(({ saved, danger }) => {
+    const matching = found.filter(({ saved, danger }) => {
       const own = {
         complete: stateOf(danger),
         governYear: danger.due.slice(0, 7),
@@ -50,7 +50,7 @@ export function dangers(services: Services, world: World) {
         Object.entries(own).every(([key, value]) => !fields[key] || fields[key] === value)
       )
     })
-    return paged(asked, fields, (one) => ({
+    return paged(matching, fields, (one) => ({
       officeName: cityOf(one)?.name,
       lineName: one.saved.line,
       towerSection: one.saved.section,

@@ -1,4 +1,4 @@
-import { answers, ok, refused, type Services } from '../../kit'
+import { endpoints, ok, refused, type Services } from '../../kit'
 import { province, type Unit } from '../../province'
 
 const below = (units: Unit[], above: Unit[], pmsId: string) =>
@@ -7,7 +7,7 @@ const below = (units: Unit[], above: Unit[], pmsId: string) =>
 /** What the form of a crossing chooses from: units, lines and towers as the production system knows them. */
 export function places(services: Services) {
   const { cities, counties, teams, lines } = province
-  const { post } = answers(services, '/kavoSdgz/tripleSpan')
+  const { post } = endpoints(services, '/kavoSdgz/tripleSpan')
 
   post('findCounty', ({ ywdwPmsId }) =>
     ok(below(counties, cities, ywdwPmsId).map(({ name, pmsId }) => ({ name, pmsId }))),
@@ -34,7 +34,7 @@ export function places(services: Services) {
       : refused('杆塔不存在')
   })
 
-  answers(services, '/kavoSystem').post('sys/unifiedVideo/selectTower', ({ lineId }) =>
+  endpoints(services, '/kavoSystem').post('sys/unifiedVideo/selectTower', ({ lineId }) =>
     (province.line(lineId)?.towers ?? []).map(({ id, number }) => ({ obj_ID: id, gtbh: number })),
   )
 }

@@ -1,4 +1,4 @@
-import { answers, dayText, ok, paged, refused, type Fields, type Services, type World } from '../../kit'
+import { endpoints, dayText, ok, paged, refused, type Fields, type Services, type World } from '../../kit'
 import { province } from '../../province'
 import { addDictionary } from '../common/dictionary'
 import { picturesOf } from '../common/state'
@@ -41,14 +41,14 @@ const encodedTwice = ['line', 'voltage_code', 'conductor_type', 'cross_article']
 export function records(services: Services, world: World) {
   addDictionary(services, '123', tensionForms)
   addDictionary(services, '124', crossedObjects)
-  const { get, post, both } = answers(services, '/kavoSdgz/tripleSpan')
+  const { get, post, both } = endpoints(services, '/kavoSdgz/tripleSpan')
   const all = () => crossingsOf(world)
 
-  /** An answer about the crossing that a field names */
-  const about =
-    (key: string, answer: (crossing: Crossing, fields: Fields) => unknown) => (fields: Fields) => {
+  /** Wraps a handler: looks up the crossing whose id is in the field `key`, or refuses. */
+  const withCrossing =
+    (key: string, handler: (crossing: Crossing, fields: Fields) => unknown) => (fields: Fields) => {
       const crossing = all().find(({ id }) => id === fields[key])
-      return crossing ? answer(crossing, fields) : refused('跨越点不存在')
+      return crossing ? handler(crossing, fields) : refused('跨越点不存在')
     }
 
   get('page', (fields) => {
@@ -69,12 +69,12 @@ export function records(services: Services, world: World) {
 
   get(
     'get',
-    about('id', (crossing) => ok(wholeRecord(crossing))),
+    withCrossing('id', (crossing) => ok(wholeRecord(crossing))),
   )
 
   post(
     'save',
-    about('id', (crossing, fields) => {
+    withCrossing('id', (crossing, fields) => {
       const read = (key: string, text = '') => (encodedTwice.includes(key) ? decodeURIComponent(text) : text)
       crossing.saved = Object.fromEntries(
         Object.keys(crossing.saved).map((key) => [key, read(key, fields[key])]),
@@ -85,7 +85,7 @@ export function records(services: Services, world: World) {
 
   get(
     'batchDelete',
-    about('ids', (crossing) => {
+    withCrossing('ids', (crossing) => {
       all().splice(all().indexOf(crossing), 1)
       return ok(null, { msg: '删除成功' })
     }),
@@ -93,7 +93,7 @@ export function records(services: Services, world: World) {
 
   get(
     'getEquip',
-    about('id', (crossing, fields) =>
+    withCrossing('id', (crossing, fields) =>
       paged(camerasOf(crossing), fields, ({ name, code, online }) => ({
         equipName: name,
         picList: online ? [0, -1, -2].map((days) => `crossing/${code}-${dayText(days)}`) : [],
@@ -103,7 +103,7 @@ export function records(services: Services, world: World) {
 
   both(
     'findPicture',
-    about('relevanceId', (crossing, { type }) => {
+    withCrossing('relevanceId', (crossing, { type }) => {
       const rows = photosIn(crossing, type).map(({ id, name, key }) => ({
         id,
         file_name: name,
@@ -117,7 +117,7 @@ export function records(services: Services, world: World) {
 
   post(
     'uploadFile',
-    about('id', (crossing, { type, ...fields }) => {
+    withCrossing('id', (crossing, { type, ...fields }) => {
       const files: unknown = fields.files
       if (!(files instanceof File) || !files.size) return refused('没有文件')
       const id = world.newId('XP')

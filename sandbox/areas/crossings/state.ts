@@ -13,7 +13,7 @@ export const nameIn = (names: string[], code: string) => names[Number(code) - 1]
 /** A span over a railway, a highway or another important line */
 export interface Crossing {
   id: string
-  /** As its form was last saved: texts all, and any of them may be empty */
+  /** As its form was last saved: all values are strings, and any may be empty */
   saved: Saved
   photos: CrossingPhoto[]
   dangers: CrossingDanger[]
@@ -106,25 +106,25 @@ function conductorOf({ voltage }: Line) {
 
 /** Most crossings have a camera, so they lie where the line has one. */
 function createCrossings(): Crossing[] {
-  const chance = random('crossings')
-  const pick = picker(chance)
+  const rng = random('crossings')
+  const pick = picker(rng)
   const watched = new Set(province.devices.filter(({ type }) => type === '010').map(({ tower }) => tower))
   const lines = province.lines.filter(({ since }) => since)
 
   return lines.flatMap((line) =>
     line.towers
       .filter((tower) => tower.index % 2 && tower.index < line.towers.length - 5)
-      .filter((tower) => chance() < (watched.has(tower) ? 0.6 : 0.015))
+      .filter((tower) => rng() < (watched.has(tower) ? 0.6 : 0.015))
       .map(({ index }): Crossing => {
         const id = `X${line.id.slice(1)}-${index}`
         const form = pick([1, 2, 2, 3, 3, 4, 5])
         const first = form > 2 ? index - 1 : index
         const kind = pick(['1', '1', '2', '3', '4', '4', '4', '5'])
-        const dueIn = Math.floor(chance() * 640) - 520
+        const dueIn = Math.floor(rng() * 640) - 520
         const danger = {
           type: form === 5 ? '1' : pick(['2', '3', '4', '5']),
           due: dayText(dueIn),
-          done: dueIn < 0 && chance() < 0.7 ? dayText(dueIn - 3) : '',
+          done: dueIn < 0 && rng() < 0.7 ? dayText(dueIn - 3) : '',
         }
         return {
           id,
@@ -135,22 +135,22 @@ function createCrossings(): Crossing[] {
             ),
             tension_type: String(form),
             // Many sections have been rebuilt since.
-            construction_date: [line.since, dayText(-Math.floor(chance() * 3000))].sort()[1],
-            ...(!watched.has(line.towers[index]) && chance() < 0.3 && unlinked),
+            construction_date: [line.since, dayText(-Math.floor(rng() * 3000))].sort()[1],
+            ...(!watched.has(line.towers[index]) && rng() < 0.3 && unlinked),
             conductor_type: conductorOf(line),
             cross_type: kind,
             cross_article: pick(crossed[kind]),
             remark: pick(['', '', '已改双联绝缘子串', '耐张线夹已做X光检测']),
           },
           photos: ['2', '2', '1', '0']
-            .filter(() => chance() < 0.75)
+            .filter(() => rng() < 0.75)
             .map((type, nth) => ({
               id: `${id}-${nth}`,
               type,
               name: `IMG_${index}${nth}.jpg`,
               key: `crossing/${id}-${nth}`,
             })),
-          dangers: form === 5 || chance() < 0.6 ? [danger] : [],
+          dangers: form === 5 || rng() < 0.6 ? [danger] : [],
         }
       }),
   )

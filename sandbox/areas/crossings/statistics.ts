@@ -1,4 +1,4 @@
-import { answers, ok, paged, type Services, type World } from '../../kit'
+import { endpoints, ok, paged, type Services, type World } from '../../kit'
 import { byCity, byVoltage, voltageSeries } from './counting'
 import { camerasOf, cityOf, crossedObjects, crossingsOf, nameIn, tensionForms, type Crossing } from './state'
 
@@ -22,7 +22,7 @@ const byKind = (crossings: Crossing[]) =>
 export function statistics(services: Services, world: World) {
   const all = () => crossingsOf(world)
   const older = () => all().filter(olderKindOf)
-  const channel = answers(services, '/kavoSdgz/channel')
+  const channel = endpoints(services, '/kavoSdgz/channel')
 
   channel.get('skVoltSelect', ({ ywdw }) =>
     byVoltage(all().filter((one) => !ywdw || cityOf(one)?.name === ywdw)).map(({ name, code }) => ({
@@ -81,7 +81,7 @@ export function statistics(services: Services, world: World) {
     ]),
   )
 
-  const overview = answers(services, '/kavoIndex/index/secondfloor')
+  const overview = endpoints(services, '/kavoIndex/index/secondfloor')
   const xAsix = byKind([]).map(({ name }) => ({ name }))
   const cameras = (own: Crossing[]) => own.flatMap(camerasOf)
 

@@ -43,7 +43,7 @@ const table: [part: string, place: string, description: string, grade: string, e
 const ids = new Map<string, string>()
 const counts = new Map<string, number>()
 
-/** An entry's id is its parent's followed by its place among its siblings. */
+/** An entry's id is its parent's followed by its position among its siblings. */
 function entry(parentId: string, name: string): Entry {
   const path = `${parentId}/${name}`
   if (!ids.has(path)) {

@@ -1,13 +1,13 @@
 import {
-  answers,
+  endpoints,
   ok,
   pageOf,
   photosIn,
-  pictureAt,
+  pictureUrl,
   refused,
   teamName,
   timeText,
-  within,
+  inUserCompany,
   type Services,
   type World,
 } from '../../kit'
@@ -27,14 +27,14 @@ const leaders: RoleCode[] = ['DSGSLD', 'DSGSSDLD', 'DSGSSDZZ']
 
 /** Repair records of defects, handled by the teams and audited by the leaders. */
 export function repairs(services: Services, world: World) {
-  const { post } = answers(services, '/mobileBackstage/appDefectRepair')
+  const { post } = endpoints(services, '/mobileBackstage/appDefectRepair')
   const repaired = () =>
     defectsOf(world).filter((defect): defect is Defect & { repair: Repair } => !!defect.repair)
-  const found = (id: string) => repaired().find(({ repair }) => repair.id === id)
+  const findByRepairId = (id: string) => repaired().find(({ repair }) => repair.id === id)
 
   post('getDefectRepairList', ({ pageNo, pageSize, status }, user) => {
     const rows = repaired()
-      .filter((defect) => defect.repair.status === status && within(user, lineOf(defect)))
+      .filter((defect) => defect.repair.status === status && inUserCompany(user, lineOf(defect)))
       .sort((a, b) => b.repair.createdAt.localeCompare(a.repair.createdAt))
       .map(({ repair, explanation }) => ({
         id: repair.id,
@@ -46,7 +46,7 @@ export function repairs(services: Services, world: World) {
   })
 
   post('getDefectRepairInfo', ({ repairId }, _user, c) => {
-    const defect = found(repairId)
+    const defect = findByRepairId(repairId)
     if (!defect) return refused('检修记录不存在')
     const { repair, tower, part, place, description } = defect
     return ok({
@@ -69,22 +69,22 @@ export function repairs(services: Services, world: World) {
         dealUserName: person.name,
         dealTime: at,
         dealContent: content,
-        fileList: photos.map((key) => ({ file_path: pictureAt(c, key) })),
+        fileList: photos.map((key) => ({ file_path: pictureUrl(c, key) })),
       })),
     })
   })
 
   post('delDefectRepairInfo', ({ repairId }, user) => {
-    const defect = found(repairId)
+    const defect = findByRepairId(repairId)
     if (!defect) return refused('检修记录不存在')
     if (!leaders.includes(user.role) || defect.repair.status !== '0') return refused('没有权限')
     Reflect.deleteProperty(defect, 'repair')
     return ok()
   })
 
-  // "3" is a step on the way; the others are the record's next state.
+  // "3" is a progress note; the others are the record's next state.
   post('addDefectRepairDeal', (fields, user) => {
-    const repair = found(fields.repairId)?.repair
+    const repair = findByRepairId(fields.repairId)?.repair
     if (!repair) return refused('检修记录不存在')
     const audit = fields.status === '0' || fields.status === '2'
     if (audit !== leaders.includes(user.role)) return refused('没有权限')

@@ -3,7 +3,7 @@ import { province } from '../../province'
 import type { Person, Tower } from '../../province/types'
 import { kinds, type Entry } from './library'
 
-/** A defect through its life: "1" 上报审核, "2" 消缺中, "3" 消缺审核, "4" 已消缺 */
+/** A defect. Its statuses: "1" 上报审核, "2" 消缺中, "3" 消缺审核, "4" 已消缺 */
 export interface Defect {
   id: string
   tower: Tower
@@ -45,7 +45,7 @@ export const sourceNames: Record<string, string> = {
   5: '接地检查',
 }
 
-/** The work that mends a defect: "0" to be done, "1" to be audited, "2" done */
+/** The work that repairs a defect: "0" to be done, "1" to be audited, "2" done */
 export interface Repair {
   id: string
   person: Person
@@ -87,22 +87,23 @@ export function reportDefect(world: World, report: Report) {
 
 /** Some defects on every line: what is done lies months back, what waits for somebody is fresh. */
 function createDefects(): Defect[] {
-  const chance = random('defects')
-  const pick = picker(chance)
+  const rng = random('defects')
+  const pick = picker(rng)
   const found: Defect[] = []
   for (const line of province.lines) {
     const company = province.people.filter(({ city }) => city === line.city)
     const team = company.filter((person) => person.team === line.team)
     const leader = team.find(({ role }) => role === 'ZYBZ')!
     const auditor = company.find(({ role }) => role === 'DSGSSDLD')!
-    for (let left = 3 + Math.floor(chance() * 5); left > 0; left--) {
+    for (let left = 3 + Math.floor(rng() * 5); left > 0; left--) {
       const { example, ...kind } = pick(kinds)
       const status = pick(['1', '2', '2', '2', '3', '4', '4', '4', '4'] as const)
-      const age = { 1: 0.2, 2: 3, 3: 9, 4: 20 }[status] + chance() * { 1: 3, 2: 90, 3: 12, 4: 150 }[status]
+      const age = { 1: 0.2, 2: 3, 3: 9, 4: 20 }[status] + rng() * { 1: 3, 2: 90, 3: 12, 4: 150 }[status]
       // Whatever was done followed the report within weeks.
       const span = Math.min(age, 20)
       const id = `D${String(found.length + 1).padStart(4, '0')}`
       const worker = pick(team)
+      const type = kind.part.name === '附属设施' ? '2' : '1'
       const done = (share: number, person: Person, content: string, photos = 0): Step => ({
         person,
         at: ago(age - span * share),
@@ -120,16 +121,16 @@ function createDefects(): Defect[] {
         description: kind.description,
         grade: kind.grade,
         explanation: example,
-        photos: Array.from({ length: 1 + Math.floor(chance() * 3) }, (_, index) => `defect/${id}-${index}`),
+        photos: Array.from({ length: 1 + Math.floor(rng() * 3) }, (_, index) => `defect/${id}-${index}`),
         source: { type: pick(['1', '1', '1', '2', '4']), id: '' },
-        type: status === '1' ? '' : kind.part.name === '附属设施' ? '2' : '1',
+        type: status === '1' ? '' : type,
         history: [
           status === '4' && done(0.7, auditor, '现场照片清楚，同意消缺。'),
           status > '2' && done(0.6, worker, `${kind.part.name}已处理，复查合格。`, 2),
-          status > '1' && chance() < 0.6 && done(0.3, worker, '已到现场核实，材料已备齐。', 1),
+          status > '1' && rng() < 0.6 && done(0.3, worker, '已到现场核实，材料已备齐。', 1),
           status > '1' && done(0.1, leader, '情况属实，已归档，请安排消缺。'),
         ].filter((step) => step !== false),
-        repair: status > '1' && chance() < 0.5 ? repairOf(id, status, worker, done) : undefined,
+        repair: status > '1' && rng() < 0.5 ? repairOf(id, status, worker, done) : undefined,
       })
     }
   }
@@ -144,11 +145,12 @@ function repairOf(
   done: (share: number, person: Person, content: string, photos: number) => Step,
 ): Repair {
   const waits = status === '2' && Number(id.slice(1)) % 3 > 0
+  const statusAfterWork = status === '2' ? '1' : '2'
   return {
     id: `R${id.slice(1)}`,
     person,
     createdAt: done(0.15, person, '', 0).at,
-    status: waits ? '0' : status === '2' ? '1' : '2',
+    status: waits ? '0' : statusAfterWork,
     history: waits ? [] : [done(0.5, person, '已更换并紧固，现场清理完毕。', 2)],
   }
 }
@@ -160,6 +162,6 @@ const dayAgo = (age: number) => days.get(age) ?? days.set(age, dayText(-age)).ge
 function ago(age: number) {
   if (age < 1) return timeText(-age / 8)
   const minutes = Math.floor((18 - (age % 1) * 10) * 60)
-  const two = (value: number) => String(value).padStart(2, '0')
-  return `${dayAgo(Math.floor(age))} ${two(Math.floor(minutes / 60))}:${two(minutes % 60)}:${two(minutes % 53)}`
+  const pad = (value: number) => String(value).padStart(2, '0')
+  return `${dayAgo(Math.floor(age))} ${pad(Math.floor(minutes / 60))}:${pad(minutes % 60)}:${pad(minutes % 53)}`
 }

@@ -1,9 +1,9 @@
 import {
-  answers,
+  endpoints,
   leaderOf,
   ok,
   pageOf,
-  pictureAt,
+  pictureUrl,
   teamName,
   timeText,
   type Fields,
@@ -44,13 +44,13 @@ const defectCase = (defect: Defect): Case => ({
 
 /** Figures, lists and details behind the statistics of defects and hidden dangers. */
 export function statistics(services: Services, world: World) {
-  const { get, post } = answers(services, '/mobileBackstage')
+  const { get, post } = endpoints(services, '/mobileBackstage')
 
   const cases = (type: string): Case[] =>
     type === '1' ? dangersOf(world).map(dangerCase) : defectsOf(world).map(defectCase)
 
-  /** The day, the month or the year that has begun */
-  const begun = (dateType: string) => {
+  /** The first day of the current day ("1"), month ("2") or year ("3") */
+  const startOf = (dateType: string) => {
     const today = dayOf(timeText())
     return { 1: today, 2: `${today.slice(0, 7)}-01`, 3: `${today.slice(0, 4)}-01-01` }[dateType] ?? today
   }
@@ -60,9 +60,9 @@ export function statistics(services: Services, world: World) {
   get('ydxjdefectManage/dangerRangeTitle', ({ type }) =>
     ok(
       ['1', '2', '3'].map((period) => {
-        const rows = since(type, begun(period))
+        const rows = since(type, startOf(period))
         // Whenever they were found, as the months' bars count them
-        const eliminateNum = cases(type).filter(({ solved = '' }) => solved >= begun(period)).length
+        const eliminateNum = cases(type).filter(({ solved = '' }) => solved >= startOf(period)).length
         const rate = eliminateNum && Math.min(100, (eliminateNum / rows.length) * 100)
         return { type: period, num: rows.length, eliminateNum, eliminateRate: Number(rate.toFixed(1)) }
       }),
@@ -70,7 +70,7 @@ export function statistics(services: Services, world: World) {
   )
 
   get('ydxjdefectManage/getNumberOfCategories', ({ type, dateType }) => {
-    const rows = since(type, begun(dateType))
+    const rows = since(type, startOf(dateType))
     return ok({
       criticalNum: graded(rows, '3'),
       seriousNum: graded(rows, '2'),
@@ -109,8 +109,8 @@ export function statistics(services: Services, world: World) {
     })
   })
 
-  /** The page that a list asks for, latest first */
-  function listed<T extends { reportedAt: string }>(all: T[], caseOf: (one: T) => Case, fields: Fields) {
+  /** The requested page of a list, latest first */
+  function pageFor<T extends { reportedAt: string }>(all: T[], caseOf: (one: T) => Case, fields: Fields) {
     const { companyId, voltageGrade, lineName, dangerRange, onFinish, startDate, endDate } = fields
     const rows = all.filter((one) => {
       const { line, grade, found, solved } = caseOf(one)
@@ -130,7 +130,7 @@ export function statistics(services: Services, world: World) {
 
   post('ydxjdefectManage/hiddenPage', (fields) =>
     ok(
-      listed(dangersOf(world), dangerCase, fields).map((danger) => ({
+      pageFor(dangersOf(world), dangerCase, fields).map((danger) => ({
         id: danger.id,
         companyName: lineOfDanger(danger).city.name,
         lineTowerName: lineOfDanger(danger).fullName.replace('±', '&plusmn;'),
@@ -144,7 +144,7 @@ export function statistics(services: Services, world: World) {
 
   post('ydxjdefectManage/defectPage', (fields) =>
     ok(
-      listed(defectsOf(world), defectCase, fields).map((defect) => ({
+      pageFor(defectsOf(world), defectCase, fields).map((defect) => ({
         id: defect.id,
         companyName: lineOf(defect).city.name,
         // Stored as it was once typed into a web form
@@ -184,7 +184,7 @@ export function statistics(services: Services, world: World) {
       defectDescribeName: defect.description.name,
       address: `${line.county.place}${line.name}${defect.tower.number}附近`,
       fileList: defect.photos.map((key) => {
-        const { pathname, search } = new URL(pictureAt(c, key))
+        const { pathname, search } = new URL(pictureUrl(c, key))
         return { filePath: pathname + search }
       }),
     })

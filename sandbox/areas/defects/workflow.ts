@@ -1,15 +1,15 @@
 import type { Context } from 'hono'
 import {
-  answers,
+  endpoints,
   leaderOf,
   ok,
   paged,
   photosIn,
-  pictureAt,
+  pictureUrl,
   refused,
   teamName,
   timeText,
-  within,
+  inUserCompany,
   type Fields,
   type Services,
   type World,
@@ -33,7 +33,7 @@ import { kinds, libraryOf } from './library'
 
 /** Defects from the report to the archive. */
 export function workflow(services: Services, world: World) {
-  const { post, both } = answers(services, '/mobileBackstage')
+  const { post, both } = endpoints(services, '/mobileBackstage')
 
   const types = (names: Record<string, string>) => () =>
     ok(Object.entries(names).map(([typeValue, name]) => ({ typeValue, name })))
@@ -43,9 +43,11 @@ export function workflow(services: Services, world: World) {
   both('appDefectCommon/getDefetLibrary', ({ level, parentId }) => ok(libraryOf(Number(level), parentId)))
 
   const defectOf = (id: string) => defectsOf(world).find((defect) => defect.id === id)
-  const remove = (defect: Defect) => defectsOf(world).splice(defectsOf(world).indexOf(defect), 1)
+  const remove = (defect: Defect) => {
+    defectsOf(world).splice(defectsOf(world).indexOf(defect), 1)
+  }
 
-  // --- Reported and found
+  // --- Reporting and listing
   post('appDefectRecord/addDefectRecord', (fields, user) => {
     const tower = province.tower(fields.towerId)
     const photos = photosIn(fields.fileList, 'filePath')
@@ -69,7 +71,7 @@ export function workflow(services: Services, world: World) {
     const found = defectsOf(world).filter((defect) => {
       const line = lineOf(defect)
       return (
-        within(user, line) &&
+        inUserCompany(user, line) &&
         defect.status === fields.defectStatus &&
         (!fields.ssds || line.city.id === fields.ssds) &&
         (!fields.companyId || line.county.id === fields.companyId) &&
@@ -86,14 +88,12 @@ export function workflow(services: Services, world: World) {
         (!fields.discoverUserId || defect.reporter.id === fields.discoverUserId)
       )
     })
-    const [column, way] = (fields.sort || 'a.discover_time desc').split(' ')
-    const key = (defect: Defect) =>
-      column === 'towerInfo.GTPLXH'
-        ? String(defect.tower.index).padStart(4, '0')
-        : column === 'a.defect_grade_id'
-          ? defect.grade
-          : defect.reportedAt
-    found.sort((a, b) => key(a).localeCompare(key(b)) * (way === 'asc' ? 1 : -1))
+    const [column, direction] = (fields.sort || 'a.discover_time desc').split(' ')
+    const key = (defect: Defect) => {
+      if (column === 'towerInfo.GTPLXH') return String(defect.tower.index).padStart(4, '0')
+      return column === 'a.defect_grade_id' ? defect.grade : defect.reportedAt
+    }
+    found.sort((a, b) => key(a).localeCompare(key(b)) * (direction === 'asc' ? 1 : -1))
     return paged(found, fields, record, 7)
   })
 
@@ -119,7 +119,7 @@ export function workflow(services: Services, world: World) {
     )
   })
 
-  // --- Carried on: who may do what with a record in which state
+  // --- Handling: who may do what with a record in which state
   const step = (person: Person, content: string, photos: string[] = []): Step => ({
     person,
     at: timeText(),
@@ -149,8 +149,8 @@ export function workflow(services: Services, world: World) {
     return defect
       ? ok({
           ...record(defect),
-          isShow: within(user, lineOf(defect)) ? '1' : '0',
-          defectFileList: defect.photos.map((key) => ({ filePath: pictureAt(c, key) })),
+          isShow: inUserCompany(user, lineOf(defect)) ? '1' : '0',
+          defectFileList: defect.photos.map((key) => ({ filePath: pictureUrl(c, key) })),
           disposeList: disposals(defect, c),
         })
       : refused('缺陷不存在')
@@ -160,7 +160,7 @@ export function workflow(services: Services, world: World) {
     return defect ? ok(disposals(defect, c)) : refused('缺陷不存在')
   })
 
-  action('appDefectRecord/delDefectInfo', '1', (defect) => void remove(defect))
+  action('appDefectRecord/delDefectInfo', '1', remove)
   action('appDefectRecord/defectArchive', '1', (defect, fields, user) => {
     const classified = classification(fields)
     if (!classified) return '缺陷分类不存在'
@@ -196,7 +196,7 @@ const patrollers: RoleCode[] = ['ZYBZ', 'ZYBY', 'SDBZ', 'SDBY', 'QZBZ', 'QZBY']
 
 function mayAct(user: Person, defect: Defect) {
   const line = lineOf(defect)
-  if (auditors.includes(user.role)) return within(user, line)
+  if (auditors.includes(user.role)) return inUserCompany(user, line)
   return defect.status === '2'
     ? patrollers.includes(user.role)
     : user.role === 'ZYBZ' && user.team === line.team
@@ -257,5 +257,5 @@ const disposals = (defect: Defect, c: Context) =>
     disposeUserName: person.name,
     disposeTime: at.slice(0, 16),
     disposeContent: content,
-    flieList: photos.map((key) => ({ file_path: pictureAt(c, key) })),
+    flieList: photos.map((key) => ({ file_path: pictureUrl(c, key) })),
   }))

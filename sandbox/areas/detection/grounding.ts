@@ -1,12 +1,12 @@
 import type { Context } from 'hono'
 import {
-  answers,
+  endpoints,
   ok,
-  parsed,
-  pictureAt,
+  parseJson,
+  pictureUrl,
   refused,
   timeText,
-  within,
+  inUserCompany,
   type Fields,
   type Services,
   type World,
@@ -16,23 +16,21 @@ import type { Person } from '../../province/types'
 import { groundWorkOf, lineOf, resultOf, type Excavation, type Rectification, type Work } from './state'
 import { groundTestIn, isAt, noteOrigin, resistances } from './rows'
 
-const leads = ({ role }: Person) => role === 'DSGSSDLD' || role === 'DSGSSDZZ'
+const isLeader = ({ role }: Person) => role === 'DSGSSDLD' || role === 'DSGSSDZZ'
 const keysIn = (list = '') => list.split(',').filter(Boolean)
-const pictures = (c: Context, keys: string[] = []) => keys.map((key) => pictureAt(c, key)).join()
+const pictures = (c: Context, keys: string[] = []) => keys.map((key) => pictureUrl(c, key)).join()
 
-/** The words of a conclusion that make an excavation's result abnormal, unless they are denied */
-const faulty = /(?<!无|未见|未发现|无明显)(锈蚀|腐蚀|断裂|外露|异常|不合格)/
+/** Keywords in a conclusion that make an excavation's result abnormal, unless they are negated */
+const faultKeywords = /(?<!无|未见|未发现|无明显)(锈蚀|腐蚀|断裂|外露|异常|不合格)/
 
-/** What waits is shown to who is to do it, what is done also to their team, and all of it to the company's leaders. */
-const sees = (user: Person, work: Work<object>) =>
-  user.team
-    ? work.report
-      ? work.executor.team === user.team
-      : work.executor === user
-    : within(user, lineOf(work))
+/** Open work is visible to its executor, finished work also to their team, and all of it to the company's leaders. */
+function maySee(user: Person, work: Work<object>) {
+  if (!user.team) return inUserCompany(user, lineOf(work))
+  return work.report ? work.executor.team === user.team : work.executor === user
+}
 
 /** Why a user may not report this work */
-const hindrance = (work: Work<object>, user: Person) =>
+const whyNotReportable = (work: Work<object>, user: Person) =>
   work.report ? '该任务已填报' : work.executor !== user && '该任务不属于当前用户'
 
 const reportIn = (fields: Fields, sitePhotos: string) => ({
@@ -80,7 +78,7 @@ const rectificationRow = (item: Rectification, c: Context) => ({
 
 /** Excavations, rectifications and retests */
 export function grounding(services: Services, world: World) {
-  const { get, post } = answers(services, '/mobileBackstage')
+  const { get, post } = endpoints(services, '/mobileBackstage')
   const excavations = () => groundWorkOf(world).excavations
   const rectifications = () => groundWorkOf(world).rectifications
   const raisedFrom = (dug: Excavation) => rectifications().find(({ excavation }) => excavation === dug)
@@ -96,11 +94,15 @@ export function grounding(services: Services, world: World) {
     rectificationId: raisedFrom(dug)?.id ?? null,
   })
 
-  function reads<W extends Work<object>>(name: string, all: () => W[], row: (work: W, c: Context) => object) {
+  function addQueries<W extends Work<object>>(
+    name: string,
+    all: () => W[],
+    row: (work: W, c: Context) => object,
+  ) {
     const list = (path: string, reported: boolean) =>
-      post(`appCheck${name}/getCheck${name}${path}`, (asked, user, c) => {
+      post(`appCheck${name}/getCheck${name}${path}`, (fields, user, c) => {
         const found = all().filter(
-          (work) => Boolean(work.report) === reported && sees(user, work) && isAt(work, asked),
+          (work) => Boolean(work.report) === reported && maySee(user, work) && isAt(work, fields),
         )
         return ok(
           found.map((work) => row(work, c)),
@@ -114,30 +116,35 @@ export function grounding(services: Services, world: World) {
       return work ? ok(row(work, c)) : refused('记录不存在')
     })
   }
-  reads('Excavation', excavations, excavationRow)
-  reads('Rectification', rectifications, rectificationRow)
+  addQueries('Excavation', excavations, excavationRow)
+  addQueries('Rectification', rectifications, rectificationRow)
 
-  /** The tower and the person of new work, or why there is none */
+  /** The tower and the person of new work, or an error message */
   function assignment({ towerId, lineId, executor: personId }: Fields, user: Person) {
     const [tower, executor] = [province.tower(towerId), province.person(personId)]
     if (!tower || !executor) return '杆塔或人员不存在'
     if (lineId && tower.lineId !== lineId) return '杆塔不属于所选线路'
-    return within(user, lineOf({ tower })) ? { tower, executor } : '该线路不属于本单位'
+    return inUserCompany(user, lineOf({ tower })) ? { tower, executor } : '该线路不属于本单位'
   }
 
   post('appCheckExcavation/saveGroundExcavation', (fields, user) => {
-    const given = leads(user) ? assignment(fields, user) : '无权新增开挖任务'
-    if (typeof given === 'string') return refused(given)
-    excavations().unshift({ id: world.newId('KW'), ...given, position: fields.position, depth: fields.depth })
+    const assigned = isLeader(user) ? assignment(fields, user) : '无权新增开挖任务'
+    if (typeof assigned === 'string') return refused(assigned)
+    excavations().unshift({
+      id: world.newId('KW'),
+      ...assigned,
+      position: fields.position,
+      depth: fields.depth,
+    })
     return ok()
   })
 
   post('appCheckExcavation/submitGroundExcavation', (fields, user) => {
     const dug = excavations().find(({ id }) => id === fields.id)
-    const reason = dug && hindrance(dug, user)
+    const reason = dug && whyNotReportable(dug, user)
     if (!dug || reason) return refused(reason || '记录不存在')
-    const defectIds = parsed<string>(fields.defectIds)
-    const result = defectIds || faulty.test(fields.conclusion) ? '2' : '1'
+    const defectIds = parseJson<string>(fields.defectIds)
+    const result = defectIds || faultKeywords.test(fields.conclusion) ? '2' : '1'
     dug.report = { ...reportIn(fields, fields.fileNowList), conclusion: fields.conclusion, result }
     noteOrigin(world, defectIds, '5', dug.id)
     return ok()
@@ -145,20 +152,20 @@ export function grounding(services: Services, world: World) {
 
   post('appCheckRectification/saveGroundRectification', (fields, user) => {
     const excavation = excavations().find(({ id }) => id === fields.excavationId)
-    const may = leads(user) || (user.role === 'ZYBZ' && user.team === excavation?.executor.team)
-    const given = may
+    const allowed = isLeader(user) || (user.role === 'ZYBZ' && user.team === excavation?.executor.team)
+    const assigned = allowed
       ? assignment({ ...fields, towerId: excavation?.tower.id ?? fields.towerId }, user)
       : '无权新增整改任务'
-    if (typeof given === 'string') return refused(given)
+    if (typeof assigned === 'string') return refused(assigned)
     const earlier = excavation && raisedFrom(excavation)
     if (earlier && !earlier.report) return refused('该开挖记录已有待整改任务')
-    rectifications().unshift({ id: world.newId('ZG'), ...given, excavation, content: fields.content })
+    rectifications().unshift({ id: world.newId('ZG'), ...assigned, excavation, content: fields.content })
     return ok()
   })
 
   post('appCheckRectification/submitGroundRectification', (fields, user) => {
     const item = rectifications().find(({ id }) => id === fields.id)
-    const reason = item && hindrance(item, user)
+    const reason = item && whyNotReportable(item, user)
     if (!item || reason) return refused(reason || '记录不存在')
     item.report = reportIn(fields, fields.fileModifyList)
     return ok()

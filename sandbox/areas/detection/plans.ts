@@ -1,4 +1,4 @@
-import { answers, dayText, ok, paged, refused, type Services, type World } from '../../kit'
+import { endpoints, dayText, ok, paged, refused, type Services, type World } from '../../kit'
 import { province } from '../../province'
 import type { Person } from '../../province/types'
 import { positionsOf } from '../patrol/state'
@@ -8,30 +8,38 @@ import { isAt } from './rows'
 const planners = ['DSGSSDLD', 'DSGSSDZZ', 'ZYBZ']
 
 /** "1" 未开始, "2" 进行中, "3" 已结束 */
-const statusOf = ({ start, end }: Plan) => (start > dayText() ? '1' : end < dayText() ? '3' : '2')
+function statusOf({ start, end }: Plan) {
+  if (start > dayText()) return '1'
+  return end < dayText() ? '3' : '2'
+}
+
+function taskStatusName({ record, tester }: Pick<Task, 'record' | 'tester'>) {
+  if (record) return '已完成'
+  return tester ? '待检测' : '待领取'
+}
 
 /** Plans, and their tasks until these are done */
 export function plans(services: Services, world: World) {
-  const { post } = answers(services, '/mobileBackstage')
+  const { post } = endpoints(services, '/mobileBackstage')
 
   post('appCheckPlan/getPlanType', () =>
     ok(Object.entries(kindNames).map(([typeValue, name]) => ({ typeValue, name }))),
   )
 
-  post('appCheckPlan/getCheckPlanList', (asked, user) => {
+  post('appCheckPlan/getCheckPlanList', (fields, user) => {
     const found = plansOf(world).filter(
       (plan) =>
         concerns(user, plan) &&
-        statusOf(plan) === asked.status &&
-        (!asked.ssds || plan.line.city.id === asked.ssds) &&
-        (!asked.companyId || plan.line.county.id === asked.companyId) &&
-        (!asked.voltageGrade || plan.line.voltage.code === asked.voltageGrade) &&
-        (!asked.lineId || plan.line.id === asked.lineId) &&
-        (!asked.planType || plan.kind === asked.planType) &&
-        (!asked.startDate || plan.end >= asked.startDate) &&
-        (!asked.endDate || plan.start <= asked.endDate),
+        statusOf(plan) === fields.status &&
+        (!fields.ssds || plan.line.city.id === fields.ssds) &&
+        (!fields.companyId || plan.line.county.id === fields.companyId) &&
+        (!fields.voltageGrade || plan.line.voltage.code === fields.voltageGrade) &&
+        (!fields.lineId || plan.line.id === fields.lineId) &&
+        (!fields.planType || plan.kind === fields.planType) &&
+        (!fields.startDate || plan.end >= fields.startDate) &&
+        (!fields.endDate || plan.start <= fields.endDate),
     )
-    return paged(found, asked, ({ id, kind, line, start, end, tasks }) => ({
+    return paged(found, fields, ({ id, kind, line, start, end, tasks }) => ({
       id,
       lineName: line.fullName,
       companyName: line.county.name,
@@ -67,13 +75,13 @@ export function plans(services: Services, world: World) {
   save('saveInfraredCheckPlan', '1')
   save('saveGroundCheckPlan', '2')
 
-  post('appCheckPlan/getCheckTaskList', (asked) => {
-    const plan = plansOf(world).find(({ id }) => id === asked.planId)
+  post('appCheckPlan/getCheckTaskList', (fields) => {
+    const plan = plansOf(world).find(({ id }) => id === fields.planId)
     if (!plan) return refused('计划不存在')
-    return paged(plan.tasks, asked, ({ id, tower, tester, record }) => ({
+    return paged(plan.tasks, fields, ({ id, tower, tester, record }) => ({
       id,
       startTowerName: tower.number,
-      taskStatusName: record ? '已完成' : tester ? '待检测' : '待领取',
+      taskStatusName: taskStatusName({ record, tester }),
       checkUserName: tester?.name ?? null,
       checkResultName: record ? resultNames[resultOf(record)] : null,
     }))
@@ -86,11 +94,11 @@ export function plans(services: Services, world: World) {
   const inPool = ({ tester, plan }: Task, user: Person) => !tester && concerns(user, plan)
 
   const tasks = (path: string, shows: (task: Task, user: Person) => boolean) =>
-    post(`appCheckTask/${path}`, (asked, user) => {
+    post(`appCheckTask/${path}`, (fields, user) => {
       const found = due().filter(
-        (task) => task.plan.kind === asked.planType && shows(task, user) && isAt(task, asked),
+        (task) => task.plan.kind === fields.planType && shows(task, user) && isAt(task, fields),
       )
-      return paged(found, asked, ({ id, plan, tower, tester }) => {
+      return paged(found, fields, ({ id, plan, tower, tester }) => {
         const { lat, lng } = positionsOf(world).placeOf(tower)
         return {
           id,
@@ -106,7 +114,7 @@ export function plans(services: Services, world: World) {
           lng,
           startDate: plan.start,
           endDate: plan.end,
-          taskStatusName: tester ? '待检测' : '待领取',
+          taskStatusName: taskStatusName({ tester }),
           checkUserName: tester?.name ?? null,
         }
       })

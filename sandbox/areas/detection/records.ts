@@ -1,11 +1,11 @@
 import type { Context } from 'hono'
 import {
-  answers,
+  endpoints,
   ok,
   paged,
-  parsed,
+  parseJson,
   photosIn,
-  pictureAt,
+  pictureUrl,
   refused,
   timeText,
   type Fields,
@@ -43,7 +43,7 @@ const infraredTestIn = (fields: Fields, photos: string[]): InfraredTest => ({
   summary: fields.remark,
   photos,
   ambient: fields.ambientTemperature,
-  readings: (parsed<Fields[]>(fields.recordList) ?? []).map((row) => ({
+  readings: (parseJson<Fields[]>(fields.recordList) ?? []).map((row) => ({
     site: row.detectionSite,
     linker: row.linkerTemperature,
     line: row.lineTemperature,
@@ -61,11 +61,11 @@ const recordRow = ({ id, plan, tower, tester, record }: Done) => ({
   checkTime: record.at,
 })
 
-const files = (c: Context, keys: string[]) => keys.map((key) => ({ filePath: pictureAt(c, key) }))
+const files = (c: Context, keys: string[]) => keys.map((key) => ({ filePath: pictureUrl(c, key) }))
 
 /** The records with which tasks are finished */
 export function records(services: Services, world: World) {
-  const { post } = answers(services, '/mobileBackstage')
+  const { post } = endpoints(services, '/mobileBackstage')
   const tasks = () => plansOf(world).flatMap((plan) => plan.tasks)
   const done = () => tasks().filter((task): task is Done => Boolean(task.record))
   addDictionary(services, '10086', sites)
@@ -89,23 +89,23 @@ export function records(services: Services, world: World) {
   save('appInfraredRecord', '1', infraredTestIn)
   save('appGroundRecord', '2', groundTestIn)
 
-  post('appCheckTask/getRecordList', (asked, user) => {
+  post('appCheckTask/getRecordList', (fields, user) => {
     const found = done().filter((task) => {
       const { line, kind } = task.plan
       const day = task.record.at.slice(0, 10)
       return (
         concerns(user, task.plan) &&
-        isAt(task, asked) &&
-        (!asked.dataRange || (line.operator === line.city.name) === (asked.dataRange === '1')) &&
-        (!asked.ssds || line.city.id === asked.ssds) &&
-        (!asked.companyId || line.county.id === asked.companyId) &&
-        (!asked.planType || kind === asked.planType) &&
-        (!asked.startTime || day >= asked.startTime) &&
-        (!asked.endTime || day <= asked.endTime)
+        isAt(task, fields) &&
+        (!fields.dataRange || (line.operator === line.city.name) === (fields.dataRange === '1')) &&
+        (!fields.ssds || line.city.id === fields.ssds) &&
+        (!fields.companyId || line.county.id === fields.companyId) &&
+        (!fields.planType || kind === fields.planType) &&
+        (!fields.startTime || day >= fields.startTime) &&
+        (!fields.endTime || day <= fields.endTime)
       )
     })
-    return orders[asked.sort]
-      ? paged(found.sort(orders[asked.sort]), asked, recordRow)
+    return orders[fields.sort]
+      ? paged(found.sort(orders[fields.sort]), fields, recordRow)
       : refused('排序方式不正确')
   })
 

@@ -1,4 +1,4 @@
-/** What the answers of detection and grounding share. */
+/** What the endpoints of detection and grounding share. */
 import { timeText, type Fields, type World } from '../../kit'
 import type { Tower } from '../../province/types'
 import { defectsOf } from '../defects/state'
@@ -39,7 +39,7 @@ export function isAt(one: { tower: Tower }, { voltageId, lineId, towerId, startT
   )
 }
 
-/** Gives the defects of a comma list their origin. */
+/** Sets the source of the defects in a comma-separated list of ids. */
 export function noteOrigin(world: World, ids: string | null | undefined, type: '4' | '5', id: string) {
   for (const defect of ids ? defectsOf(world) : [])
     if (ids?.split(',').includes(defect.id)) defect.source = { type, id }

@@ -27,7 +27,7 @@ export interface Task {
   id: string
   plan: Plan
   tower: Tower
-  /** Nobody: it waits in the pool */
+  /** null while it waits in the pool */
   tester: Person | null
   record?: GroundTest | InfraredTest
 }
@@ -85,7 +85,7 @@ export const lineOf = ({ tower }: { tower: Tower }) => province.line(tower.lineI
 /** Ohms that a tower's grounding is designed for */
 export const designValue = 15
 
-/** What each leg comes to in the worst season; nothing where no number was read */
+/** Each leg's resistance converted to the worst season; null where no number was read */
 export const converted = ({ ohms, coefficient }: GroundTest) =>
   ohms.map((read) => {
     const value = parseFloat(read) * parseFloat(coefficient)
@@ -106,22 +106,24 @@ export function resultOf(test: GroundTest | InfraredTest): Result {
   return values.some((value) => value > designValue) ? '2' : '1'
 }
 
-// --- What is there at the start
+// --- Demo data
 
 const teamOf = (line: Line) => province.people.filter(({ team }) => team === line.team)
 
-/** In the working hours of a day gone by */
-const earlier = (days: number, chance: () => number) =>
-  `${dayText(-days)} ${timeText(0, new Date(2020, 0, 1, 9).getTime() + chance() * 7 * 3_600_000).slice(11)}`
+/** In the working hours of a past day */
+const earlier = (days: number, rng: () => number) =>
+  `${dayText(-days)} ${timeText(0, new Date(2020, 0, 1, 9).getTime() + rng() * 7 * 3_600_000).slice(11)}`
 
-function groundTest(id: string, at: string, chance: () => number, luck = chance()): GroundTest {
-  const [base, summary] =
-    luck < 0.06
-      ? [NaN, '塔基位于水田，积水较深，本次无法测量。']
-      : luck < 0.2
-        ? [15, '接地电阻超过设计值，建议开挖检查。']
-        : [4 + chance() * 4, '四腿接地电阻均在设计值以内，引下线连接良好。']
-  const ohms = [...'ABCD'].map(() => (base ? (base + chance() * 2).toFixed(1) : ''))
+/** Mostly normal, sometimes too high, rarely not measurable */
+function groundOutcome(roll: number, rng: () => number): [ohms: number, summary: string] {
+  if (roll < 0.06) return [NaN, '塔基位于水田，积水较深，本次无法测量。']
+  if (roll < 0.2) return [15, '接地电阻超过设计值，建议开挖检查。']
+  return [4 + rng() * 4, '四腿接地电阻均在设计值以内，引下线连接良好。']
+}
+
+function groundTest(id: string, at: string, rng: () => number, roll = rng()): GroundTest {
+  const [base, summary] = groundOutcome(roll, rng)
+  const ohms = [...'ABCD'].map(() => (base ? (base + rng() * 2).toFixed(1) : ''))
   return {
     at,
     summary,
@@ -132,12 +134,12 @@ function groundTest(id: string, at: string, chance: () => number, luck = chance(
   }
 }
 
-function infraredTest(id: string, at: string, chance: () => number): InfraredTest {
-  const ambient = 12 + Math.round(chance() * 14)
-  const hot = chance() < 0.15
+function infraredTest(id: string, at: string, rng: () => number): InfraredTest {
+  const ambient = 12 + Math.round(rng() * 14)
+  const hot = rng() < 0.15
   const readings = sites.slice(0, 3).map((site, index) => {
-    const line = ambient + 5 + chance() * 3
-    const linker = line + (hot && !index ? 14 + chance() * 12 : chance() * 2)
+    const line = ambient + 5 + rng() * 3
+    const linker = line + (hot && !index ? 14 + rng() * 12 : rng() * 2)
     return { site, line: line.toFixed(1), linker: linker.toFixed(1) }
   })
   const summary = hot ? '耐张线夹明显发热，建议安排紧固处理。' : '各连接点温度正常，未见发热。'
@@ -147,9 +149,9 @@ function infraredTest(id: string, at: string, chance: () => number): InfraredTes
 /** Every line has a running plan of each kind, and one that is over or still to come. Latest first. */
 export const plansOf = lazyState((): Plan[] =>
   province.lines.flatMap((line, order) => {
-    const chance = random(`detection ${line.id}`)
+    const rng = random(`detection ${line.id}`)
     const team = teamOf(line)
-    const running = () => -8 - Math.floor(chance() * 6)
+    const running = () => -8 - Math.floor(rng() * 6)
     const other: [Kind, number] = [order % 4 < 2 ? '1' : '2', order % 2 ? 12 : -60]
     const starts: [Kind, number][] = [['1', running()], ['2', running()], other]
     return starts.map(([kind, start], index) => {
@@ -169,8 +171,8 @@ export const plansOf = lazyState((): Plan[] =>
         if (done)
           task.record = (kind === '1' ? infraredTest : groundTest)(
             task.id,
-            earlier(-start - 2 * at - 1, chance),
-            chance,
+            earlier(-start - 2 * at - 1, rng),
+            rng,
           )
         return task
       })
@@ -184,11 +186,11 @@ export const groundWorkOf = lazyState(() => {
   const excavations: Excavation[] = []
   const rectifications: Rectification[] = []
   for (const line of province.lines) {
-    const chance = random(`grounding ${line.id}`)
-    const pick = picker(chance)
+    const rng = random(`grounding ${line.id}`)
+    const pick = picker(rng)
     const executor = teamOf(line).find((person) => person !== leaderOf(line))!
     const reported = (id: string, days: number, suggestion: string) => ({
-      at: earlier(days, chance),
+      at: earlier(days, rng),
       basePhotos: [`grounding/${id}-base`],
       sitePhotos: [`grounding/${id}-0`, `grounding/${id}-1`],
       suggestion,
@@ -215,7 +217,7 @@ export const groundWorkOf = lazyState(() => {
       rectifications.push(item)
       if (step !== 'retested') continue
       item.report = reported(item.id, 8, '雨季后复查接地电阻。')
-      item.retest = { id: `FC${line.id}`, ...groundTest(item.id, item.report.at, chance, 1) }
+      item.retest = { id: `FC${line.id}`, ...groundTest(item.id, item.report.at, rng, 1) }
     }
   }
   return { excavations, rectifications }

@@ -1,12 +1,12 @@
 /** A trip that is entered by hand: what its form offers, its photos, and the record. */
-import { answers, ok, refused, timeText, type Services, type World } from '../../kit'
+import { endpoints, ok, refused, timeText, type Services, type World } from '../../kit'
 import { province } from '../../province'
 import { latestFirst } from '../alarms/times'
 import { picturesOf } from '../common/state'
 import { reclosings, tripPhotosOf, tripsOf } from './state'
 
 export function entry(services: Services, world: World) {
-  const { get, post } = answers(services, '/kavoSdgz')
+  const { get, post } = endpoints(services, '/kavoSdgz')
 
   get('officeExpand/findCountyAndDepartList', ({ parentId }) => {
     const city = province.cities.find(({ pmsId }) => pmsId === parentId)

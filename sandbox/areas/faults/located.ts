@@ -1,7 +1,7 @@
 /** The devices on the towers that locate faults, the trips that they have located, and their curves. */
 import {
-  answers,
-  momentsIn,
+  endpoints,
+  timesBetween,
   ok,
   paged,
   random,
@@ -30,7 +30,7 @@ const locators = once(() =>
   running
     .filter((line) => kilovolts(line) >= 220)
     .flatMap((line) => {
-      const chance = random(`locators ${line.id}`)
+      const rng = random(`locators ${line.id}`)
       const phases = line.voltage.name.startsWith('±') ? ['极Ⅰ', '极Ⅱ'] : ['A相', 'B相', 'C相']
       return [line.towers[1], line.towers.at(-2)!].flatMap((tower) =>
         phases.map((phase, index): Locator => ({
@@ -38,7 +38,7 @@ const locators = once(() =>
           line,
           tower,
           phase,
-          online: chance() < 0.93,
+          online: rng() < 0.93,
         })),
       )
     }),
@@ -112,44 +112,51 @@ function samples(count: number, label: (index: number) => string, value: (index:
   }
 }
 
-const has = (text: string, part = '') => text.includes(part.trim())
+/** 50 Hz: the load, three cycles of short-circuit current from 60 ms on, then the open breaker */
+function currentShareAt(ms: number) {
+  const wave = Math.sin((ms / 10) * Math.PI)
+  if (ms < 60) return wave * 0.6
+  return ms < 120 ? 5 * wave + 3 * Math.exp((60 - ms) / 25) : 0
+}
+
+const contains = (text: string, part = '') => text.includes(part.trim())
 
 export function located(services: Services, world: World) {
-  const { post } = answers(services, '/kavoSdgz/holographic/distributed')
-  const ofTrip = (path: string, field: string, make: (trip: Trip, locator: Locator) => unknown) =>
+  const { post } = endpoints(services, '/kavoSdgz/holographic/distributed')
+  const tripEndpoint = (path: string, field: string, handler: (trip: Trip, locator: Locator) => unknown) =>
     post(path, (fields) => {
       const trip = tripsOf(world).find(({ id }) => id === fields[field])
       const locator = trip && locatorOf(trip)
-      return ok(locator ? make(trip, locator) : null)
+      return ok(locator ? handler(trip, locator) : null)
     })
 
   post('getDistributedTree', () => ok(tree()))
 
-  post<Paged<Partial<Record<string, string>>>>('page', (asked) => {
-    const { company_id, line_id, fbsTowerId, line_name, fault_reason, ...more } = asked.params ?? {}
+  post<Paged<Partial<Record<string, string>>>>('page', (body) => {
+    const { company_id, line_id, fbsTowerId, line_name, fault_reason, ...rest } = body.params ?? {}
     if (fbsTowerId) {
       const devices = locators().filter(
         ({ tower, line, code }) =>
           tower.id === fbsTowerId &&
-          has(line.city.name, more.ywdw) &&
-          has(line.fullName, more.xlmc) &&
-          has(code, more.zzbm),
+          contains(line.city.name, rest.ywdw) &&
+          contains(line.fullName, rest.xlmc) &&
+          contains(code, rest.zzbm),
       )
-      return paged(devices, asked, deviceRow)
+      return paged(devices, body, deviceRow)
     }
     const faults = tripsOf(world).filter(
       (trip) =>
         (!company_id || trip.line.city.id === company_id) &&
         (!line_id || trip.line.id === line_id) &&
-        has(trip.line.fullName, line_name) &&
-        has(trip.cause + trip.detail, fault_reason) &&
-        between(trip.at, more.start_time, more.end_time) &&
+        contains(trip.line.fullName, line_name) &&
+        contains(trip.cause + trip.detail, fault_reason) &&
+        between(trip.at, rest.start_time, rest.end_time) &&
         locatorOf(trip),
     )
-    return paged(faults, asked, faultRow)
+    return paged(faults, body, faultRow)
   })
 
-  ofTrip('getDistributedDetails', 'id', (trip, { code, online }) => ({
+  tripEndpoint('getDistributedDetails', 'id', (trip, { code, online }) => ({
     ywdw: trip.line.city.name,
     verify_status: verified(trip),
     manufactory: maker,
@@ -168,7 +175,7 @@ export function located(services: Services, world: World) {
       ? millisecondsOf(`${start_time} 00:00:00`)
       : new Date().setMinutes(0, 0, 0) - 24 * hour
     const last = Math.min(Date.now(), end_time ? millisecondsOf(`${end_time} 23:59:59`) : Infinity)
-    const times = momentsIn(first, last, hour)
+    const times = timesBetween(first, last, hour)
     const { shareOf } = loadsOf(world)
     const data = times.map((at) => Math.round(shareOf(locator.line, at) * highestCurrent(locator.line)))
     return ok({
@@ -177,29 +184,24 @@ export function located(services: Services, world: World) {
     })
   })
 
-  // 50 Hz: the load, three cycles of short-circuit current from 60 ms on, then the open breaker
-  ofTrip('powerFrequency', 'fault_id', (trip) =>
+  tripEndpoint('powerFrequency', 'fault_id', (trip) =>
     samples(
       200,
       (ms) => `${ms}ms`,
-      (ms) => {
-        const wave = Math.sin((ms / 10) * Math.PI)
-        const share = ms < 60 ? wave * 0.6 : ms < 120 ? 5 * wave + 3 * Math.exp((60 - ms) / 25) : 0
-        return share * highestCurrent(trip.line) * (isOutage(trip) ? 1.2 : 1)
-      },
+      (ms) => currentShareAt(ms) * highestCurrent(trip.line) * (isOutage(trip) ? 1.2 : 1),
     ),
   )
 
   // The travelling wave, and its ever weaker echoes from the fault
-  ofTrip('oscillogram', 'fault_id', ({ id, towers: [{ index: far }] }) => {
-    const chance = random(`wave ${id}`)
+  tripEndpoint('oscillogram', 'fault_id', ({ id, towers: [{ index: far }] }) => {
+    const rng = random(`wave ${id}`)
     const pulse = (steps: number) => (steps < 0 ? 0 : (steps / 2) * Math.exp(1 - steps / 2))
     const echoes = (step: number) =>
       [0, 1, 2, 3].reduce((sum, echo) => sum + (-0.45) ** echo * pulse(step - 30 - echo * (30 + far / 4)), 0)
     return samples(
       240,
       (step) => `${step * 5}μs`,
-      (step) => 1800 * echoes(step) + 30 * (chance() - 0.5),
+      (step) => 1800 * echoes(step) + 30 * (rng() - 0.5),
     )
   })
 }

@@ -1,39 +1,43 @@
-/** What the recorders in the stations have kept of the last year's trips. All come in one answer. */
-import { answers, ok, random, timeText, type Services, type World } from '../../kit'
+/** What the recorders in the stations have kept of the last year's trips. The list is not paged. */
+import { endpoints, ok, random, timeText, type Services, type World } from '../../kit'
 import { between } from '../alarms/times'
 import { kilovolts, ledgerOf } from '../grid/state'
 import { isOutage, tripsOf, type Trip } from './state'
 
 function recordingRow(trip: Trip) {
   const { id, line, towers, at, phase, reclosing } = trip
-  const chance = random(`recording ${id}`)
+  const rng = random(`recording ${id}`)
   const phaseVoltage = kilovolts(line) / Math.sqrt(3)
   const hit = (letter: string) => phase.startsWith(letter)
-  const current = (letter: string) => `${(hit(letter) ? 6 + chance() * 14 : 0.3 + chance()).toFixed(2)}kA`
+  const current = (letter: string) => `${(hit(letter) ? 6 + rng() * 14 : 0.3 + rng()).toFixed(2)}kA`
   const voltage = (letter: string) =>
-    `${(phaseVoltage * (chance() * 0.05 + (hit(letter) ? 0.3 : 0.97))).toFixed(1)}kV`
+    `${(phaseVoltage * (rng() * 0.05 + (hit(letter) ? 0.3 : 0.97))).toFixed(1)}kV`
   const distance = ((towers[0].index + 0.5) / line.towers.length) * line.length
   const protections = ['纵联差动保护', '接地距离Ⅰ段', '零序过流Ⅱ段'].slice(0, isOutage(trip) ? 3 : 2)
   return {
     faultTime: at,
-    occur_time: `${at}.${100 + Math.floor(chance() * 900)}`,
+    occur_time: `${at}.${100 + Math.floor(rng() * 900)}`,
     tower_name: towers[0].number,
     unitName: line.city.name,
     name: `${line.name}录波器`,
     faultDevice: line.fullName,
     stationName: ledgerOf(line).QDDZMC,
-    scl: chance() < 0.85 ? `${distance.toFixed(1)}km` : '',
+    scl: rng() < 0.85 ? `${distance.toFixed(1)}km` : '',
     type_name: `${phase}接地`,
-    ...{ iavalue: current('A'), ibvalue: current('B'), icvalue: current('C') },
-    ...{ vavalue: voltage('A'), vbvalue: voltage('B'), vcvalue: voltage('C') },
-    tripInfos: protections.map((name, index) => ({ name, time: 9 + index * 12 + Math.floor(chance() * 8) })),
+    iavalue: current('A'),
+    ibvalue: current('B'),
+    icvalue: current('C'),
+    vavalue: voltage('A'),
+    vbvalue: voltage('B'),
+    vcvalue: voltage('C'),
+    tripInfos: protections.map((name, index) => ({ name, time: 9 + index * 12 + Math.floor(rng() * 8) })),
     reclose: isOutage(trip) ? '否' : '是',
-    reclose_time: reclosing === '03' ? null : `${800 + Math.floor(chance() * 300)}ms`,
+    reclose_time: reclosing === '03' ? null : `${800 + Math.floor(rng() * 300)}ms`,
   }
 }
 
 export function recordings(services: Services, world: World) {
-  answers(services, '/kavoFault/faultportrait').post(
+  endpoints(services, '/kavoFault/faultportrait').post(
     'getFaultRecordData',
     ({ ywdw = '', xlid = '', ...days }) => {
       const yearAgo = timeText(-365)

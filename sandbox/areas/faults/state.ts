@@ -1,7 +1,7 @@
 /** The trips of the lines over the last years, the latest first. */
 import { lazyState, picker, random, timeText } from '../../kit'
 import type { Line, Tower } from '../../province'
-import { latestFirst, moment } from '../alarms/times'
+import { latestFirst, timeOnDay } from '../alarms/times'
 import { kilovolts, running } from '../grid/state'
 
 /** Causes, each with those of the second level */
@@ -33,23 +33,23 @@ export interface Trip {
   phase: string
   /** A key of `reclosings` */
   reclosing: string
-  /** A place in `sources` */
+  /** An index of `sources` */
   source: number
   /** What was written when it was entered by hand */
   entered?: { county: string; story: string; remark: string }
 }
 
 export const tripsOf = lazyState(() => {
-  const chance = random('trips')
-  const pick = picker(chance)
+  const rng = random('trips')
+  const pick = picker(rng)
   return Array.from({ length: 260 }, (_, index): Trip => {
     // Two of them today, one of which has left its line off
-    const daysAgo = index < 2 ? 0 : Math.round(index * 4 + index ** 2 / 90 - chance() * 7)
-    const at = moment(daysAgo, index === 1 ? 0.8 : chance())
+    const daysAgo = index < 2 ? 0 : Math.round(index * 4 + index ** 2 / 90 - rng() * 7)
+    const at = timeOnDay(daysAgo, index === 1 ? 0.8 : rng())
     const line = pick(running.filter(({ since }) => since < at))
     const cause = pick(Object.keys(causes))
-    const first = Math.floor(chance() * (line.towers.length - 1))
-    const off = index < 2 ? index === 1 : chance() < 0.25
+    const first = Math.floor(rng() * (line.towers.length - 1))
+    const off = index < 2 ? index === 1 : rng() < 0.25
     return {
       id: `T${String(index + 1).padStart(4, '0')}`,
       line,

@@ -1,5 +1,5 @@
 /** Trips and outages in figures: today's, and by year, month and unit, each split by cause. */
-import { answers, dayText, ok, type Services, type World } from '../../kit'
+import { endpoints, dayText, ok, type Services, type World } from '../../kit'
 import { province } from '../../province'
 import { inPeriod } from '../alarms/times'
 import { causes, isOutage, ofVoltage, tripsOf, type Trip } from './state'
@@ -36,14 +36,14 @@ function block(xAxis: string[], groups: Trip[][], kilometres: number) {
 }
 
 export function statistics(services: Services, world: World) {
-  answers(services, '/kavoSdgz/overHaul/faulttripcz').get('getIndexFaulttripczNum', () => {
+  endpoints(services, '/kavoSdgz/overHaul/faulttripcz').get('getIndexFaulttripczNum', () => {
     const today = tripsOf(world).filter(({ at }) => inPeriod(at))
     return ok([{ DAY: today.length, TYDAY: today.filter(isOutage).length }])
   })
 
-  answers(services, '/kavoIndex/index/secondfloor').get('faultTrip', ({ year: asked, dydj }) => {
+  endpoints(services, '/kavoIndex/index/secondfloor').get('faultTrip', ({ year: requestedYear, dydj }) => {
     const [thisYear, thisMonth] = dayText().split('-')
-    const year = asked || thisYear
+    const year = requestedYear || thisYear
     const during = (period: string) =>
       tripsOf(world).filter(({ at, line }) => at.startsWith(period) && ofVoltage(line, dydj))
     const kilometres = province.lines.reduce(

@@ -1,5 +1,5 @@
-/** The list of trips and what it is narrowed by. */
-import { answers, ok, paged, type Paged, type Services, type World } from '../../kit'
+/** The list of trips and the options of its filters. */
+import { endpoints, ok, paged, type Paged, type Services, type World } from '../../kit'
 import { province, type Line } from '../../province'
 import { between } from '../alarms/times'
 import { causes, floors, isOutage, ofVoltage, reclosings, sources, tripsOf, type Trip } from './state'
@@ -37,10 +37,10 @@ function tripRow(trip: Trip) {
 const ofUnit = ({ city }: Line, unit = '') => !unit || [city.id, city.pmsId].includes(unit)
 
 export function trips(services: Services, world: World) {
-  const { get, post } = answers(services, '/kavoSdgz/overHaul/faulttripcz')
+  const { get, post } = endpoints(services, '/kavoSdgz/overHaul/faulttripcz')
 
-  post<Paged<Partial<Record<string, string>>>>('getManualPmsGzInfo', (asked) => {
-    const { ywdw, dydjs, dydjType, gzly, sfty, beginTime, endTime, tzyy1, tzyy2 } = asked.params ?? {}
+  post<Paged<Partial<Record<string, string>>>>('getManualPmsGzInfo', (body) => {
+    const { ywdw, dydjs, dydjType, gzly, sfty, beginTime, endTime, tzyy1, tzyy2 } = body.params ?? {}
     const found = tripsOf(world).filter(
       (trip) =>
         ofUnit(trip.line, ywdw) &&
@@ -51,7 +51,7 @@ export function trips(services: Services, world: World) {
         (!tzyy1 || trip.cause === tzyy1) &&
         (!tzyy2 || trip.detail === tzyy2),
     )
-    return paged(found, asked, tripRow)
+    return paged(found, body, tripRow)
   })
 
   get('getPmsGzQueryParam', ({ ywdw }) => {

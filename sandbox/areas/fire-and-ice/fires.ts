@@ -1,27 +1,27 @@
 import type { Context } from 'hono'
-import { answers, ok, pageOf, pictureAt, refused, timeText, type Services, type World } from '../../kit'
+import { endpoints, ok, pageOf, pictureUrl, refused, timeText, type Services, type World } from '../../kit'
 import { province } from '../../province'
 import { keysIn } from '../alarms/rows'
 import { between } from '../alarms/times'
 import { firesOf, fireTypes, lineConditions, type Fire } from './state'
 
-type Sent = Record<string, string | number | undefined>
+type FireFields = Record<string, string | number | undefined>
 
-/** This service says why in `data`. */
-const failed = (why: string) => refused('FAIL', why)
-const keysOf = (fire: Sent) =>
+/** This service puts its error message in `data`. */
+const failed = (reason: string) => refused('FAIL', reason)
+const keysOf = (fire: FireFields) =>
   String(fire.fire_pic_url ?? '')
     .split(',')
     .filter(Boolean)
 
 function fireRow(fire: Fire, c: Context) {
-  const addresses = keysOf(fire).map((key) => pictureAt(c, key))
+  const addresses = keysOf(fire).map((key) => pictureUrl(c, key))
   return { ...fire, fire_pic_url: addresses.join(), firePicList: addresses }
 }
 
 /** Fires are reported, verified and dealt with. */
 export function fires(services: Services, world: World) {
-  const { get, post } = answers(services, '/kavoSdgz/naturaHazard/fireHazard')
+  const { get, post } = endpoints(services, '/kavoSdgz/naturaHazard/fireHazard')
   const fireOf = (id: unknown) => firesOf(world).find(({ recordid }) => recordid === id)
   const named = (names: string[]) => names.map((name) => ({ name }))
 
@@ -44,20 +44,20 @@ export function fires(services: Services, world: World) {
   })
 
   /** New pictures are added to those that a fire has. */
-  function change(sent: Sent, more: Sent = {}) {
-    const fire = fireOf(sent.recordid)
+  function change(fields: FireFields, extra: FireFields = {}) {
+    const fire = fireOf(fields.recordid)
     if (!fire) return failed('山火记录不存在')
-    const fire_pic_url = [...keysOf(fire), ...keysIn(String(sent.fire_pic_url ?? ''))].join()
-    Object.assign(fire, sent, { fire_pic_url }, more)
+    const fire_pic_url = [...keysOf(fire), ...keysIn(String(fields.fire_pic_url ?? ''))].join()
+    Object.assign(fire, fields, { fire_pic_url }, extra)
     return ok('修改成功')
   }
-  post<Sent>('updateFire', (sent) => change(sent))
-  post<Sent>('saveFire', (sent, user) => {
-    if (sent.recordid) return change(sent, { fire_check_code: 1 })
-    if (!province.line(String(sent.line_id))) return failed('线路不存在，请重新选择')
+  post<FireFields>('updateFire', (fields) => change(fields))
+  post<FireFields>('saveFire', (fields, user) => {
+    if (fields.recordid) return change(fields, { fire_check_code: 1 })
+    if (!province.line(String(fields.line_id))) return failed('线路不存在，请重新选择')
     const fire = { recordid: world.newId('SH'), recoidtime: timeText() }
     firesOf(world).unshift(fire)
-    change({ ...sent, ...fire }, { reportor: sent.reportor || user.name })
+    change({ ...fields, ...fire }, { reportor: fields.reportor || user.name })
     return ok('保存成功')
   })
 

@@ -1,9 +1,9 @@
 import {
-  answers,
+  endpoints,
   dayText,
   ok,
   paged,
-  pictureAt,
+  pictureUrl,
   refused,
   type Fields,
   type Services,
@@ -35,14 +35,19 @@ const detailOf = ({ at, station, fields }: StationReport, pictures: string[]) =>
 
 /** The fixed stations, as the platform and the ice observation service show them: both keep the same reports. */
 export function iceStations(services: Services, world: World) {
-  const platform = answers(services, '/kavoSdgz/sdxl/app/iceWatch')
-  const observation = answers(services, '/upload/ice')
+  const platform = endpoints(services, '/kavoSdgz/sdxl/app/iceWatch')
+  const observation = endpoints(services, '/upload/ice')
   const reportsAt = (id: string) => stationReportsOf(world).filter(({ station }) => station.id === id)
   const reportOf = (id: string) => stationReportsOf(world).filter((report) => report.id === id)
   const manned = ({ id }: Station) => reportsAt(id)[0].at.startsWith(dayText())
   const iced = ({ id }: Station) => isIced(reportsAt(id)[0])
-  /** "1" asks for yes, "2" for no, anything else for both. */
-  const fits = (asked: unknown, is: boolean) => String(asked) !== (is ? '2' : '1')
+  /** A filter flag: "1" means yes, "2" no, anything else both. */
+  const matchesFlag = (flag: unknown, value: boolean) => String(flag) !== (value ? '2' : '1')
+
+  function instructionsFor(station: Station) {
+    if (manned(station)) return '2'
+    return iced(station) ? '1' : '3'
+  }
 
   function stationRow(station: Station) {
     const reports = reportsAt(station.id)
@@ -58,7 +63,7 @@ export function iceStations(services: Services, world: World) {
       line_thickness: fields.line_thickness ?? '',
       temp: fields.temp,
       windspeed: fields.windspeed,
-      instructions: manned(station) ? '2' : iced(station) ? '1' : '3',
+      instructions: instructionsFor(station),
       num: reports.filter((report) => report.at.startsWith(dayText())).length,
       nums: reports.length,
     }
@@ -68,15 +73,15 @@ export function iceStations(services: Services, world: World) {
   const keptBy = ({ line: { city } }: Station, unit?: string) =>
     !unit || [city.name, city.id, city.pmsId].includes(unit)
 
-  function stationPage(asked: Fields) {
+  function stationPage(fields: Fields) {
     const found = stations().filter(
       (station) =>
-        station.name.includes(asked.stationname ?? '') &&
-        keptBy(station, asked.pmsId ?? asked.companyId) &&
-        fits(asked.into, manned(station)) &&
-        fits(asked.isthickness, iced(station)),
+        station.name.includes(fields.stationname ?? '') &&
+        keptBy(station, fields.pmsId ?? fields.companyId) &&
+        matchesFlag(fields.into, manned(station)) &&
+        matchesFlag(fields.isthickness, iced(station)),
     )
-    return paged(found, asked, stationRow)
+    return paged(found, fields, stationRow)
   }
   platform.post('IceWatchFindList', stationPage)
   observation.post('iceWatchFindList', stationPage)
@@ -92,22 +97,22 @@ export function iceStations(services: Services, world: World) {
     ])
   })
 
-  platform.post('findUserStation', (asked, user) => {
+  platform.post('findUserStation', (fields, user) => {
     const own = stationReportsOf(world).filter(
-      ({ by, at }) => by.id === user.id && between(at, asked.begin_time, asked.end_time),
+      ({ by, at }) => by.id === user.id && between(at, fields.begin_time, fields.end_time),
     )
-    return paged([...new Set(own.map(({ station }) => station))], asked, stationRow)
+    return paged([...new Set(own.map(({ station }) => station))], fields, stationRow)
   })
 
-  function reportPage(asked: Fields) {
+  function reportPage(fields: Fields) {
     const found = stationReportsOf(world).filter(
       (report) =>
-        (!asked.stationname || report.station.name === asked.stationname) &&
-        keptBy(report.station, asked.pmsId ?? asked.companyId) &&
-        fits(asked.isthickness, isIced(report)) &&
-        between(report.at, asked.begin_time, asked.end_time),
+        (!fields.stationname || report.station.name === fields.stationname) &&
+        keptBy(report.station, fields.pmsId ?? fields.companyId) &&
+        matchesFlag(fields.isthickness, isIced(report)) &&
+        between(report.at, fields.begin_time, fields.end_time),
     )
-    return paged(found, asked, reportRow)
+    return paged(found, fields, reportRow)
   }
   platform.both('findWebStation', reportPage)
   observation.post('findWebStation', reportPage)
@@ -129,7 +134,7 @@ export function iceStations(services: Services, world: World) {
       reportOf(recordid).map((one) =>
         detailOf(
           one,
-          one.pictures.map((key) => pictureAt(c, key)),
+          one.pictures.map((key) => pictureUrl(c, key)),
         ),
       ),
     ),
@@ -165,6 +170,6 @@ export function iceStations(services: Services, world: World) {
     const key = `photo/${world.newId('p')}`
     const bytes = Uint8Array.from(atob(imgStr), (byte) => byte.charCodeAt(0))
     picturesOf(world).set(key, new Blob([bytes], { type: 'image/jpeg' }))
-    return { code: '200', data: pictureAt(c, key) }
+    return { code: '200', data: pictureUrl(c, key) }
   })
 }

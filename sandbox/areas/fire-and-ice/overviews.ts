@@ -1,4 +1,4 @@
-import { answers, dayText, found, ok, type Fields, type Services, type World } from '../../kit'
+import { endpoints, dayText, okResult, ok, type Fields, type Services, type World } from '../../kit'
 import { province } from '../../province'
 import { alarmsOf, devicesOf, isDamage, isFire } from '../alarms/state'
 import { between, inPeriod } from '../alarms/times'
@@ -9,9 +9,9 @@ import { isIced, stationReportsOf, stations } from './state'
 const bands: Record<string, [from: number, below: number]> = { 1: [0, 3], 2: [3, 5], 3: [5, Infinity] }
 const thickest = (rows: { thickness: number }[]) => Math.max(...rows.map(({ thickness }) => thickness))
 
-/** The ice topic and the overview of disasters, counted from the other ledgers. */
+/** The ice topic and the overview of disasters, counted from the other areas' state. */
 export function overviews(services: Services, world: World) {
-  const { get } = answers(services, '/kavoSdgk/disaster')
+  const { get } = endpoints(services, '/kavoSdgk/disaster')
 
   /** Each time that a device or an observer saw ice, the latest of each first */
   const sightings = ({ startTime, endTime }: Fields) =>
@@ -29,9 +29,9 @@ export function overviews(services: Services, world: World) {
         })),
     ].filter(({ at }) => between(at, startTime, endTime))
 
-  get('getIceAlarmGrid', (asked) => {
-    const all = sightings(asked).filter(({ source }) => !asked.dataFrom || source === asked.dataFrom)
-    const [from, below] = bands[asked.fbhd] ?? [0, Infinity]
+  get('getIceAlarmGrid', (fields) => {
+    const all = sightings(fields).filter(({ source }) => !fields.dataFrom || source === fields.dataFrom)
+    const [from, below] = bands[fields.fbhd] ?? [0, Infinity]
     const rows = [...new Set(all.map(({ place }) => place))].map((place) => {
       const own = all.filter((one) => one.place === place)
       return {
@@ -43,13 +43,13 @@ export function overviews(services: Services, world: World) {
         max_ice: thickest(own),
       }
     })
-    return found(rows.filter(({ max_ice }) => max_ice >= from && max_ice < below))
+    return okResult(rows.filter(({ max_ice }) => max_ice >= from && max_ice < below))
   })
 
-  get('getEquipIceAlarmGrid', (asked) =>
-    found(
-      sightings(asked)
-        .filter(({ place }) => place.id === asked.equipId)
+  get('getEquipIceAlarmGrid', (fields) =>
+    okResult(
+      sightings(fields)
+        .filter(({ place }) => place.id === fields.equipId)
         .map(({ at, thickness }) => ({ alarm_date: at, ICETHICKNESS: thickness })),
     ),
   )
@@ -57,7 +57,7 @@ export function overviews(services: Services, world: World) {
   get('getYfbLine', () => {
     const all = sightings({})
     const byLine = new Map(stations().map((station) => [station.line, station.tower]))
-    return found(
+    return okResult(
       [...byLine].map(([line, { index }]) => {
         const ever = all.filter(({ place }) => place.line === line)
         const today = ever.filter(({ at }) => at.startsWith(dayText()))
@@ -73,7 +73,7 @@ export function overviews(services: Services, world: World) {
   })
 
   get('getGbgl', ({ startTime, endTime }) =>
-    found(
+    okResult(
       province.cities.map((city) => {
         const reports = stationReportsOf(world).filter(
           ({ station, at }) => station.line.city === city && between(at, startTime, endTime),
@@ -90,7 +90,7 @@ export function overviews(services: Services, world: World) {
     ),
   )
 
-  answers(services, '/kavoSdgz/naturaHazard/fireHazard').get('getAllNum', () => {
+  endpoints(services, '/kavoSdgz/naturaHazard/fireHazard').get('getAllNum', () => {
     const counts = Object.entries({ fire: '020', ice: '002', weather: '009', wave: '004' }).flatMap(
       ([name, type]) => [
         [`${name}Num`, devicesOf(type).length],
@@ -100,7 +100,7 @@ export function overviews(services: Services, world: World) {
     return ok([Object.fromEntries(counts)])
   })
 
-  answers(services, '/kavoIndex/index/firstfloor').get('disasteralarmanddecision', ({ dataLimit }) => {
+  endpoints(services, '/kavoIndex/index/firstfloor').get('disasteralarmanddecision', ({ dataLimit }) => {
     const alarms = alarmsOf(world).filter(({ at }) => inPeriod(at, dataLimit))
     const trips = (word: string) =>
       tripsOf(world).filter(

@@ -1,4 +1,4 @@
-import { answers, ok, paged, refused, type Services, type World } from '../../kit'
+import { endpoints, ok, paged, refused, type Services, type World } from '../../kit'
 import { between } from '../alarms/times'
 import { addPictures } from '../common/pictures'
 import { reportsOf, reportTypes } from './state'
@@ -7,16 +7,16 @@ const fileOf = (id: string) => `warning-reports/${id}.pdf`
 
 /** The warning reports and their files. */
 export function reports(services: Services, world: World) {
-  const { get } = answers(services, '/kavoSdgz/report')
+  const { get } = endpoints(services, '/kavoSdgz/report')
 
-  get('findPage', (asked) => {
+  get('findPage', (fields) => {
     const found = reportsOf(world).filter(
       ({ at, type, source }) =>
-        between(at, asked.beginTime, asked.endTime) &&
-        (!asked.fileType || type === asked.fileType) &&
-        (!asked.fileRange || source === asked.fileRange),
+        between(at, fields.beginTime, fields.endTime) &&
+        (!fields.fileType || type === fields.fileType) &&
+        (!fields.fileRange || source === fields.fileRange),
     )
-    return paged(found, asked, ({ id, name, type, source, at, covers, read }) => ({
+    return paged(found, fields, ({ id, name, type, source, at, covers, read }) => ({
       keyId: id,
       fileName: name,
       fileType: type,
@@ -50,7 +50,7 @@ export function reports(services: Services, world: World) {
   })
 }
 
-/** One page with these lines, in a font that every reader brings */
+/** One page with these lines, in a font that every PDF reader has */
 function pdfOf(lines: string[]) {
   const hex = (text: string) =>
     [...text].map((one) => one.charCodeAt(0).toString(16).padStart(4, '0')).join('')

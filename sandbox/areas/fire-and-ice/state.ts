@@ -4,7 +4,7 @@ import { province, type Line, type Person, type Tower } from '../../province'
 import { once } from '../../province/once'
 import { toPlane } from '../../province/plane'
 import { noise } from '../../province/random'
-import { latestFirst, moment } from '../alarms/times'
+import { latestFirst, timeOnDay } from '../alarms/times'
 import { millisecondsOf } from '../faults/state'
 import { rain, temperature, wind } from '../map-home/weather'
 
@@ -17,20 +17,20 @@ export const lineConditions = ['无影响', '有影响', '退出重合闸', '线
 export type Fire = Record<string, string | number> & { recordid: string; recoidtime: string }
 
 export const firesOf = lazyState(() => {
-  const chance = random('fires')
-  const pick = picker(chance)
+  const rng = random('fires')
+  const pick = picker(rng)
   /** Verified or not, and how far it was dealt with */
   const states = [[1, 0], [1, 2], [0, 0], [1, 1]] // prettier-ignore
   return Array.from({ length: 40 }, (_, index): Fire => {
     const line = pick(province.lines)
     const tower = pick(line.towers)
-    const at = index < 5 ? moment(0, 1 - (index + 1) / 6) : moment(index * 2 - 9, chance())
+    const at = index < 5 ? timeOnDay(0, 1 - (index + 1) / 6) : timeOnDay(index * 2 - 9, rng())
     const [checked, managed] = index < 12 ? states[index % 4] : [1, 1]
     const verified = checked === 1 && {
       fire_TYPE: pick(fireTypes),
       line_TRIP: pick(lineConditions.slice(0, 3)),
       land_TYPE: pick(['灌木', '茅草', '松林']),
-      area: String(20 + Math.floor(chance() * 600)),
+      area: String(20 + Math.floor(rng() * 600)),
       continuity: pick(['1', '2']),
       go_OUT: managed === 1 ? '1' : '2',
       loss: '无设备损失',
@@ -52,7 +52,7 @@ export const firesOf = lazyState(() => {
       lon: tower.lng,
       levelid: pick(['Fire_One_Level', 'Fire_One_Level', 'Fire_Two_Level', 'Fire_Three_Level']),
       direction: pick(['正东', '正南', '西北', '东南']),
-      distance: (80 + chance() * 1900).toFixed(3),
+      distance: (80 + rng() * 1900).toFixed(3),
       datasource: pick(['卫星监测', '防山火装置']),
       situation: `${tower.number}杆塔附近山坡发现火点，有向线路蔓延的可能`,
       fire_check_code: checked,
@@ -128,6 +128,7 @@ function observed(id: string, at: string, tower: Tower, thickness: number): IceR
   const line = province.line(tower.lineId)!
   const air = weatherAt(tower, millisecondsOf(at))
   const iced = thickness > 0
+  const severity = thickness < 5 ? '导地线轻微覆冰' : '导地线明显或严重覆冰'
   const remark = iced ? '线路运行正常，覆冰仍有发展趋势' : '线路运行正常'
   return {
     id,
@@ -140,7 +141,7 @@ function observed(id: string, at: string, tower: Tower, thickness: number): IceR
       humidity: air.humidity.toFixed(0),
       windspeed: air.windSpeed.toFixed(1),
       winddire: directions[Math.round(air.windDirection / 45) % 8],
-      icestatus: !iced ? '无覆冰' : thickness < 5 ? '导地线轻微覆冰' : '导地线明显或严重覆冰',
+      icestatus: iced ? severity : '无覆冰',
       ismoniline: '有',
       line_thickness: thickness.toFixed(2),
       length_diameter: thickness.toFixed(2),
@@ -155,12 +156,12 @@ function observed(id: string, at: string, tower: Tower, thickness: number): IceR
 export const stationReportsOf = lazyState(() =>
   stations()
     .flatMap((station, index) => {
-      const chance = random(station.id)
-      const peak = index % 4 === 3 ? 0 : 1 + chance() * 9
+      const rng = random(station.id)
+      const peak = index % 4 === 3 ? 0 : 1 + rng() * 9
       const left = index % 7 === 2 || index % 5 === 4 ? 1 + (index % 3) : 0
       return Array.from({ length: left ? 4 : 14 }, (_, age) => {
-        const at = moment(left + Math.floor(age / 2), (age % 2 ? 0.3 : 0.7) + chance() * 0.1)
-        const thickness = Math.max(0, peak * (1 - age / 11 - chance() * 0.08))
+        const at = timeOnDay(left + Math.floor(age / 2), (age % 2 ? 0.3 : 0.7) + rng() * 0.1)
+        const thickness = Math.max(0, peak * (1 - age / 11 - rng() * 0.08))
         return { station, ...observed(`${station.id}-${age}`, at, station.tower, thickness) }
       })
     })
@@ -170,12 +171,12 @@ export type StationReport = ReturnType<typeof stationReportsOf>[number]
 
 /** Reports from towers, the latest first */
 export const towerReportsOf = lazyState(() => {
-  const chance = random('tower reports')
+  const rng = random('tower reports')
   const towers = watchedTowers()
   return Array.from({ length: 48 }, (_, index): IceReport & { tower?: Tower } => {
     const tower = towers[index % towers.length]
-    const at = moment(Math.floor(index / towers.length), chance())
-    const thickness = Math.max(0, chance() * 10 - 3)
+    const at = timeOnDay(Math.floor(index / towers.length), rng())
+    const thickness = Math.max(0, rng() * 10 - 3)
     return { tower, ...observed(`LB${index + 1}`, at, tower, thickness) }
   }).sort(latestFirst)
 })
@@ -198,7 +199,7 @@ export const reportsOf = lazyState(() =>
       type,
       name: `${reportTypes[type]}（${dayText(-days)}）`,
       source: ['省公司', '专业', 'Halvex'][index % 3],
-      at: moment(days, index % 2 ? 0.3125 : 0.6875),
+      at: timeOnDay(days, index % 2 ? 0.3125 : 0.6875),
       covers: [dayText(1 - days), dayText(3 - days)],
       read: index > 4,
     }

@@ -1,10 +1,10 @@
 import {
-  answers,
+  endpoints,
   dayText,
-  found,
+  okResult,
   ok,
   paged,
-  pictureAt,
+  pictureUrl,
   refused,
   type Fields,
   type Services,
@@ -20,7 +20,7 @@ const lineOf = ({ tower }: Report) => tower && province.line(tower.lineId)
 
 /** Ice that is reported from a tower, and the weather there. */
 export function towerIce(services: Services, world: World) {
-  const { post } = answers(services, '/kavoSdgz/sdxl/app/iceWatch')
+  const { post } = endpoints(services, '/kavoSdgz/sdxl/app/iceWatch')
   const reportsAt = (id?: string) => towerReportsOf(world).filter(({ tower }) => tower?.id === id)
 
   function row(report: Report) {
@@ -44,16 +44,16 @@ export function towerIce(services: Services, world: World) {
     }
   }
 
-  const asked = ({ begin_time, end_time, unit }: Fields) =>
+  const matching = ({ begin_time, end_time, unit }: Fields) =>
     towerReportsOf(world).filter(
       (report) => between(report.at, begin_time, end_time) && (!unit || lineOf(report)?.city.id === unit),
     )
   post('findIcereportData', (fields) => {
     const wanted = (report: Report) => [2, Number(isIced(report))].includes(Number(fields.icestatus))
-    return paged(asked(fields).filter(wanted), fields, row)
+    return paged(matching(fields).filter(wanted), fields, row)
   })
   post('findIceStatus', (fields) => {
-    const all = asked(fields)
+    const all = matching(fields)
     const iced = all.filter(isIced).length
     return ok(all.length ? [{ num: iced }, { num: all.length - iced }] : [])
   })
@@ -65,7 +65,7 @@ export function towerIce(services: Services, world: World) {
       reports.map((report) => ({
         ...report.fields,
         ...row(report),
-        pic_url: report.pictures.map((key) => pictureAt(c, key)).join(),
+        pic_url: report.pictures.map((key) => pictureUrl(c, key)).join(),
       })),
     )
   })
@@ -77,10 +77,10 @@ export function towerIce(services: Services, world: World) {
     return ok()
   })
 
-  answers(services, '/kavoSdgk/equip').get('getQxzdataByLonlat', ({ lon, lat }) => {
-    if (!Number(lon) || !Number(lat)) return found([])
+  endpoints(services, '/kavoSdgk/equip').get('getQxzdataByLonlat', ({ lon, lat }) => {
+    if (!Number(lon) || !Number(lat)) return okResult([])
     const air = weatherAt({ lng: Number(lon), lat: Number(lat) }, Date.now())
-    return found([
+    return okResult([
       { t: air.temperature, rh: air.humidity, ws_10mi_avg: air.windSpeed, wd_10mi_avg: air.windDirection },
     ])
   })

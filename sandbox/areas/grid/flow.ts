@@ -1,9 +1,9 @@
-/** The loads as the services tell them: of a line, of a dense channel, of the units and of the whole grid. */
-import { answers, found, ok, paged, timeText, type Services, type World } from '../../kit'
+/** The loads as the services report them: of a line, of a dense channel, of the units and of the whole grid. */
+import { endpoints, okResult, ok, paged, timeText, type Services, type World } from '../../kit'
 import { province, type Line } from '../../province'
 import { channels } from '../channels/state'
 import { byVoltage, ratedPower, running, sum } from './state'
-import { dayLength, feeders, heightOfDay, lastRecord, loadsOf, peakHour, quarter } from './loads'
+import { dayLength, feeders, dayFactor, lastRecord, loadsOf, peakHour, quarter } from './loads'
 
 const midnight = () => new Date().setHours(0, 0, 0, 0)
 
@@ -14,27 +14,30 @@ const highest = (times: number[], of: (at: number) => number) =>
   times.map((at) => ({ at, value: of(at) })).reduce((best, one) => (one.value > best.value ? one : best))
 
 /** 0 overloaded, 1 heavily loaded, 2 normal */
-const stateOf = (rate: number) => (rate >= 100 ? 0 : rate >= 80 ? 1 : 2)
+function stateOf(rate: number) {
+  if (rate >= 100) return 0
+  return rate >= 80 ? 1 : 2
+}
 
 const ofUnit = (name = '') => running.filter(({ city }) => !name || city.name === name)
 
 export function flow(services: Services, world: World) {
-  const platform = answers(services, '/kavoSdgz')
-  const overview = answers(services, '/kavoIndex/index/secondfloor')
+  const platform = endpoints(services, '/kavoSdgz')
+  const overview = endpoints(services, '/kavoIndex/index/secondfloor')
 
-  // By `pmsLineId` the present load, by `id` the course of the last day
-  answers(services, '/kavoSdgk').open.get('line/getLineFlow', ({ pmsLineId, id }) => {
+  // By `pmsLineId` the present load, by `id` the curve of the last day
+  endpoints(services, '/kavoSdgk').open.get('line/getLineFlow', ({ pmsLineId, id }) => {
     const line = running.find((one) => one.id === (pmsLineId ?? id))
-    if (!line) return found({})
+    if (!line) return okResult({})
     const { powerOf, rateOf, shareOf } = loadsOf(world)
-    if (pmsLineId) return found({ info: { I_P: powerOf([line]), LOAD_RATE: shareOf(line) } })
+    if (pmsLineId) return okResult({ info: { I_P: powerOf([line]), LOAD_RATE: shareOf(line) } })
     const times = steps(lastRecord() - dayLength, lastRecord())
     const chartMap = {
       time: times.map((at) => timeText(0, at)),
       p: times.map((at) => powerOf([line], at)),
       rate: times.map((at) => rateOf(line, at)),
     }
-    return found({ chartMap })
+    return okResult({ chartMap })
   })
 
   platform.get('holographic/running/voltSelect', ({ ywdw }) =>
@@ -69,7 +72,7 @@ export function flow(services: Services, world: World) {
     const evenings = steps(midnight() - 1500 * dayLength, midnight() - dayLength, dayLength).map(
       (at) => at + peakHour * 4 * quarter,
     )
-    const peakAmong = (days: number[]) => (days.length ? [highest(days, heightOfDay).at] : [])
+    const peakAmong = (days: number[]) => (days.length ? [highest(days, dayFactor).at] : [])
     const newYear = new Date(new Date().getFullYear(), 0).getTime()
     const year = [...peakAmong(evenings.filter((at) => at > newYear)), ...today]
     const maximum = (times: number[]) => {
@@ -111,7 +114,7 @@ export function flow(services: Services, world: World) {
     })
   })
 
-  // A channel is named by its place among the others.
+  // A channel is named by its index.
   platform.get('index/secondfloor/getChannelLineInfo', ({ mjtdId }) => {
     const { lines = [] } = channels[Number(mjtdId)] ?? {}
     const { powerOf, rateOf } = loadsOf(world)

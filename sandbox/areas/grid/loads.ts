@@ -21,17 +21,17 @@ const hours = [
   62, 58, 56, 55, 55, 58, 66, 76, 86, 93, 96, 95, 86, 85, 89, 91, 92, 95, 98, 100, 97, 91, 81, 70, 62,
 ]
 
-/** How high a day's peak is: highest in July and January, and never twice the same */
-export function heightOfDay(at: number) {
+/** The factor of a day's peak: highest in July and January, and never twice the same */
+export function dayFactor(at: number) {
   const day = Math.round(new Date(at).setHours(12, 0, 0, 0) / dayLength)
   const season = Math.cos(((day - 20) / 365.25) * 4 * Math.PI)
   return 0.92 + 0.04 * season + 0.04 * hash(day, 0)
 }
 
-function heightAt(at: number) {
+function loadFactorAt(at: number) {
   const time = new Date(at)
   const [from, to] = hours.slice(time.getHours())
-  return ((from + ((to - from) * time.getMinutes()) / 60) / 100) * heightOfDay(at)
+  return ((from + ((to - from) * time.getMinutes()) / 60) / 100) * dayFactor(at)
 }
 
 const peaks = new Map(running.map((line) => [line, 0.3 + random(`load ${line.id}`)() ** 2.5 * 0.9]))
@@ -47,12 +47,12 @@ export function loadsOf(world: World) {
       [millisecondsOf(trip.at), millisecondsOf(repairedAt(trip))],
     ])
 
-  /** Of its rated power, 1 being all of it */
+  /** A line's load as a fraction of its rated power */
   function shareOf(line: Line, at = Date.now()) {
     if (outages.get(line)?.some(([from, to]) => at >= from && at < to)) return 0
     const recorded = at - (at % quarter)
     const ripple = 0.98 + 0.04 * hash(recorded / quarter, line.towers.length)
-    return (peaks.get(line) ?? 0) * heightAt(recorded) * ripple
+    return (peaks.get(line) ?? 0) * loadFactorAt(recorded) * ripple
   }
 
   /** Megawatts */

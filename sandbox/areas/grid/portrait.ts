@@ -1,5 +1,5 @@
-/** What the services know of one line: its ledger and towers, who is out along it, its devices and its troubles. */
-import { answers, found, ok, pageOf, type Fields, type Services, type World } from '../../kit'
+/** What the services know of one line: its ledger and towers, who is out along it, its devices and its findings. */
+import { endpoints, okResult, ok, pageOf, type Fields, type Services, type World } from '../../kit'
 import { province, type Line } from '../../province'
 import { deviceTypes } from '../../province/devices'
 import { kilometres } from '../../province/plane'
@@ -16,7 +16,7 @@ import { ledgerOf, towerOf } from './state'
 import { loadsOf } from './loads'
 
 /** A defect or a hidden danger; both end in status "4". */
-interface Trouble {
+interface Finding {
   grade: string
   status: string
   reportedAt: string
@@ -24,8 +24,8 @@ interface Trouble {
 }
 
 /** All that are open, those reported today and those ended today, each by grade */
-function troubleCounts(prefix: string, all: Trouble[]) {
-  const byGrade = (some: Trouble[]) =>
+function findingCounts(prefix: string, all: Finding[]) {
+  const byGrade = (some: Finding[]) =>
     Object.entries(gradeNames).map(([key, name]) => ({
       name,
       value: some.filter(({ grade }) => grade === key).length,
@@ -40,34 +40,38 @@ function troubleCounts(prefix: string, all: Trouble[]) {
 }
 
 export function portrait(services: Services, world: World) {
-  const { get, post } = answers(services).open
-  /** An answer about the line that a field names */
-  const ofLine = (
+  const { get, post } = endpoints(services).open
+  /** Adds an endpoint about the line whose id is in the field `idField`. */
+  const lineEndpoint = (
     method: typeof get,
     path: string,
     idField: string,
-    make: (line: Line, fields: Fields) => object,
+    handler: (line: Line, fields: Fields) => object,
   ) =>
     method(path, (fields) => {
       const line = province.line(fields[idField])
-      return line ? make(line, fields) : { code: 200, data: null, result: null }
+      return line ? handler(line, fields) : { code: 200, data: null, result: null }
     })
 
-  ofLine(get, 'kavoSdgk/line/getLineInfo', 'id', (line) => found([ledgerOf(line)]))
+  lineEndpoint(get, 'kavoSdgk/line/getLineInfo', 'id', (line) => okResult([ledgerOf(line)]))
 
-  ofLine(get, 'kavoSdgz/device/basRunningTower/querytowersecionlist', 'SSXL', (line, { pageNo, pageSize }) =>
-    ok(pageOf(line.towers, pageNo, Number(pageSize)).map((tower) => towerOf(line, tower))),
+  lineEndpoint(
+    get,
+    'kavoSdgz/device/basRunningTower/querytowersecionlist',
+    'SSXL',
+    (line, { pageNo, pageSize }) =>
+      ok(pageOf(line.towers, pageNo, Number(pageSize)).map((tower) => towerOf(line, tower))),
   )
 
-  const outAlong = (line: Line) =>
+  const walkersNear = (line: Line) =>
     walkers(world).filter((walker) => line.towers.some((tower) => kilometres(tower, walker) < 1))
 
-  ofLine(get, 'kavoSdgk/line/getYdxjOnlineRen', 'ldLineId', (line) =>
-    found(outAlong(line).map((walker) => ({ ...walkerPlace(walker), ydxj_type: walker.kind }))),
+  lineEndpoint(get, 'kavoSdgk/line/getYdxjOnlineRen', 'ldLineId', (line) =>
+    okResult(walkersNear(line).map((walker) => ({ ...walkerPlace(walker), ydxj_type: walker.kind }))),
   )
 
-  ofLine(post, 'kavoSdgz/device/basLine/getInspectionAll', 'objId', (line) => {
-    const out = outAlong(line).map(({ person }) => person)
+  lineEndpoint(post, 'kavoSdgz/device/basLine/getInspectionAll', 'objId', (line) => {
+    const out = walkersNear(line).map(({ person }) => person)
     const keepers = province.people.filter(({ team }) => team === line.team)
     const patrols = (period: string) =>
       allPatrolsOf(world).filter(
@@ -88,7 +92,7 @@ export function portrait(services: Services, world: World) {
     ])
   })
 
-  ofLine(post, 'kavoSdgz/linePicture/lineEquipInfo', 'lineId', (line) => {
+  lineEndpoint(post, 'kavoSdgz/linePicture/lineEquipInfo', 'lineId', (line) => {
     const devices = province.devices.filter((device) => device.line === line)
     return ok(
       deviceTypes.flatMap(([type, name]) => {
@@ -99,13 +103,13 @@ export function portrait(services: Services, world: World) {
     )
   })
 
-  ofLine(post, 'kavoSdgz/linePicture/getYhQx', 'lineId', (line) => {
+  lineEndpoint(post, 'kavoSdgz/linePicture/getYhQx', 'lineId', (line) => {
     const defects = defectsOf(world).filter((defect) => lineOf(defect) === line)
     const dangers = dangersOf(world).filter((danger) => lineOfDanger(danger) === line)
-    return ok({ ...troubleCounts('qx', defects), ...troubleCounts('yh', dangers) })
+    return ok({ ...findingCounts('qx', defects), ...findingCounts('yh', dangers) })
   })
 
-  ofLine(post, 'kavoSdgz/linePicture/getWarnInfo', 'lineId', (line) =>
+  lineEndpoint(post, 'kavoSdgz/linePicture/getWarnInfo', 'lineId', (line) =>
     ok(
       alarmsOf(world)
         .filter(({ device }) => device.line === line)

@@ -1,5 +1,15 @@
 /** The risks that planned outages bring: the province controls those of the trunk lines, the cities the others. */
-import { answers, dayText, lazyState, ok, paged, picker, random, type Services, type World } from '../../kit'
+import {
+  endpoints,
+  dayText,
+  lazyState,
+  ok,
+  paged,
+  picker,
+  random,
+  type Services,
+  type World,
+} from '../../kit'
 import { province } from '../../province'
 import { kilovolts, ledgerOf, running } from './state'
 
@@ -7,13 +17,13 @@ const levels = { 5: '五级风险', 6: '六级风险' }
 
 /** From two months ago to a few weeks ahead, the latest first */
 const risksOf = lazyState(() => {
-  const chance = random('grid risks')
-  const pick = picker(chance)
+  const rng = random('grid risks')
+  const pick = picker(rng)
   return Array.from({ length: 140 }, (_, index) => {
     const line = pick(running)
     const first = 20 - Math.floor(index * 0.6)
     const station = ledgerOf(line).ZDDZMC
-    const level = chance() < (kilovolts(line) >= 500 ? 0.7 : 0.2) ? 5 : 6
+    const level = rng() < (kilovolts(line) >= 500 ? 0.7 : 0.2) ? 5 : 6
     return {
       line,
       level,
@@ -24,7 +34,7 @@ const risksOf = lazyState(() => {
         `${line.fullName}${pick(['停电检修', '迁改施工', '更换绝缘子', '综合消缺'])}期间，${station}由单回线路供电，` +
         `若该线路故障跳闸，将造成${level === 5 ? '该站全停' : '该站部分负荷损失'}。`,
       beginTime: `${dayText(first)} 07:00`,
-      endTime: `${dayText(first + 1 + Math.floor(chance() * 9))} 19:00`,
+      endTime: `${dayText(first + 1 + Math.floor(rng() * 9))} 19:00`,
     }
   })
 })
@@ -39,7 +49,7 @@ export function risks(services: Services, world: World) {
       ({ beginTime, endTime }) => endTime >= first && beginTime.slice(0, last.length) <= last,
     )
   const during = (dayOrMonth: string, day = dayText()) => open(dayOrMonth === '1' ? day.slice(0, 7) : day)
-  const overview = answers(services, '/kavoIndex/index/secondfloor')
+  const overview = endpoints(services, '/kavoIndex/index/secondfloor')
 
   overview.get('findRiskNum', ({ type }) => {
     const provincial = during(type).filter(isProvincial).length
@@ -65,8 +75,8 @@ export function risks(services: Services, world: World) {
   })
 
   // With `reskLevel` an area is who controls a risk, and none means the cities; with `riskLevel` it is where it lies.
-  answers(services, '/kavoSdgz/operational/risk').get('riskPenetrate', (asked) => {
-    const { area, riskLevel, reskLevel, beginTime, endTime } = asked
+  endpoints(services, '/kavoSdgz/operational/risk').get('riskPenetrate', (fields) => {
+    const { area, riskLevel, reskLevel, beginTime, endTime } = fields
     const level = riskLevel ?? reskLevel
     const inArea = (risk: Risk) => {
       if (reskLevel === undefined) return !area || risk.line.city.name === area
@@ -75,6 +85,6 @@ export function risks(services: Services, world: World) {
     const some = open(beginTime, endTime).filter(
       (risk) => inArea(risk) && (!level || risk.level === Number(level)),
     )
-    return paged(some, asked, (risk) => ({ ...risk, line: undefined }))
+    return paged(some, fields, (risk) => ({ ...risk, line: undefined }))
   })
 }

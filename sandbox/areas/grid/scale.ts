@@ -1,5 +1,5 @@
 /** How large the network is, and the lists of its lines. */
-import { answers, found, ok, paged, type Paged, type Services } from '../../kit'
+import { endpoints, okResult, ok, paged, type Paged, type Services } from '../../kit'
 import { province, type Line } from '../../province'
 import { byVoltage, kilometresOf, kilovolts, running } from './state'
 
@@ -11,8 +11,8 @@ const linesOf = (unit = '', voltage: unknown = '') =>
   )
 
 export function scale(services: Services) {
-  const { get, post } = answers(services, '/kavoSdgz')
-  const overview = answers(services, '/kavoIndex/index/secondfloor')
+  const { get, post } = endpoints(services, '/kavoSdgz')
+  const overview = endpoints(services, '/kavoIndex/index/secondfloor')
 
   overview.get('linescale', () =>
     ok({
@@ -49,8 +49,8 @@ export function scale(services: Services) {
     return ok({ lineNumCountByCity: [distribution] })
   })
 
-  post<Paged<Partial<Record<string, string>>>>('index/thirdfloor/getLineInfo', (asked) => {
-    const { ywdwmc, dydj, xlmc = '' } = asked.params ?? {}
+  post<Paged<Partial<Record<string, string>>>>('index/thirdfloor/getLineInfo', (body) => {
+    const { ywdwmc, dydj, xlmc = '' } = body.params ?? {}
     const row = ({ id, fullName, city, towers, length, since }: Line) => ({
       objId: id,
       xlmc: fullName,
@@ -60,15 +60,17 @@ export function scale(services: Services) {
       tyrq: since,
     })
     const lines = linesOf(ywdwmc, dydj).filter(({ fullName }) => fullName.includes(xlmc))
-    return paged(lines, asked, row)
+    return paged(lines, body, row)
   })
 
-  get('app/line/getUnitList', () => found(province.cities.map(({ id, name }) => ({ text: name, value: id }))))
+  get('app/line/getUnitList', () =>
+    okResult(province.cities.map(({ id, name }) => ({ text: name, value: id }))),
+  )
   get('app/line/getDydjType', ({ unitId }) =>
-    found(byVoltage(linesOf(unitId)).map(({ code, name }) => ({ text: name, value: code }))),
+    okResult(byVoltage(linesOf(unitId)).map(({ code, name }) => ({ text: name, value: code }))),
   )
   get('app/line/getLineList', ({ unitId, dydj }) =>
-    found(linesOf(unitId, dydj).map(({ id, name }) => ({ text: name, value: id }))),
+    okResult(linesOf(unitId, dydj).map(({ id, name }) => ({ text: name, value: id }))),
   )
   get('app/line/getPageInfo', ({ id }) => {
     const card = ({ id, city, fullName, voltage, length, towers }: Line) => ({
@@ -80,6 +82,6 @@ export function scale(services: Services) {
       XLZCD: length,
       tower: towers.length,
     })
-    return found({ list: running.filter((line) => line.id === id).map(card) })
+    return okResult({ list: running.filter((line) => line.id === id).map(card) })
   })
 }

@@ -48,8 +48,8 @@ export const ratedPower = (line: Line) =>
   )
 
 export function ledgerOf(line: Line) {
-  const chance = random(`ledger ${line.id}`)
-  const pick = picker(chance)
+  const rng = random(`ledger ${line.id}`)
+  const pick = picker(rng)
   const large = kilovolts(line) >= 500
   return {
     TYRQ: line.since,
@@ -66,16 +66,16 @@ export function ledgerOf(line: Line) {
 
 /** The ledger keeps its figures as text. */
 export function towerOf(line: Line, tower: Tower) {
-  const chance = random(tower.id)
+  const rng = random(tower.id)
   const high = { 500: 42, 800: 54, 1000: 60, 1100: 66 }[kilovolts(line)] ?? 27
-  const height = high + Math.floor(chance() * 15)
-  const kind = chance() < 0.75 ? '直线' : '耐张'
+  const height = high + Math.floor(rng() * 15)
+  const kind = rng() < 0.75 ? '直线' : '耐张'
   return {
     GTBH: tower.number,
-    XH: `${kind === '直线' ? 'ZB' : 'JG'}${1 + Math.floor(chance() * 4)}-${height}`,
-    GTCZ: chance() < 0.9 ? '角钢塔' : '钢管塔',
-    DJ: (280 + chance() * 260).toFixed(1),
-    GG: (height + 6 + chance() * 9).toFixed(1),
+    XH: `${kind === '直线' ? 'ZB' : 'JG'}${1 + Math.floor(rng() * 4)}-${height}`,
+    GTCZ: rng() < 0.9 ? '角钢塔' : '钢管塔',
+    DJ: (280 + rng() * 260).toFixed(1),
+    GG: (height + 6 + rng() * 9).toFixed(1),
     HCG: height.toFixed(1),
     TTZL: (height * height * 0.0085 * (kind === '直线' ? 1 : 1.6)).toFixed(2),
   }

@@ -1,5 +1,5 @@
 /** The users that must not lose their power, the lines that supply them, and where those cross others. */
-import { answers, ok, paged, picker, random, type Services } from '../../kit'
+import { endpoints, ok, paged, picker, random, type Services } from '../../kit'
 import { province, type Line } from '../../province'
 import { once } from '../../province/once'
 import { addDictionary } from '../common/dictionary'
@@ -18,20 +18,20 @@ const crossTypes = ['上跨', '下穿', '同塔架设']
 
 /** A user has one line or two of the same company, and no line serves two users. */
 const users = once(() => {
-  const chance = random('important users')
-  const pick = picker(chance)
+  const rng = random('important users')
+  const pick = picker(rng)
   const contact = () => ({
     name: pick([...'王李张刘陈杨黄周']) + pick(['建国', '志强', '海燕', '晓东', '丽华', '文斌']),
-    phone: `1390000${1000 + Math.floor(chance() * 9000)}`,
+    phone: `1390000${1000 + Math.floor(rng() * 9000)}`,
   })
   return province.cities.flatMap((city) => {
     const free = feeders.filter((line) => line.city === city)
     return Object.entries(businesses).flatMap(([business, kind]) => {
-      const lines = chance() < 0.75 ? free.splice(0, chance() < 0.7 ? 2 : 1) : []
+      const lines = rng() < 0.75 ? free.splice(0, rng() < 0.7 ? 2 : 1) : []
       const name = city.place + kind
       const facts = {
         grade: pick(['特级', '一级', '一级', '二级']),
-        capacity: 2000 * Math.ceil(chance() * 30),
+        capacity: 2000 * Math.ceil(rng() * 30),
       }
       return lines.length
         ? [{ name, business, city, lines, ...facts, principal: contact(), manager: contact() }]
@@ -67,10 +67,10 @@ const supplyRow = ({ user, line }: { user: User; line: Line }) => ({
 })
 
 const crossings = once(() => {
-  const chance = random('user crossings')
-  const pick = picker(chance)
+  const rng = random('user crossings')
+  const pick = picker(rng)
   const side = (prefix: string, line: Line) => {
-    const first = Math.floor(chance() * (line.towers.length - 1))
+    const first = Math.floor(rng() * (line.towers.length - 1))
     return {
       [`${prefix}_ywdw_name`]: line.city.name,
       [`${prefix}_dydj_name`]: line.voltage.name,
@@ -79,7 +79,7 @@ const crossings = once(() => {
     }
   }
   return supplies()
-    .filter(() => chance() < 0.5)
+    .filter(() => rng() < 0.5)
     .map(({ user, line }) => {
       const other = pick(running.filter((one) => one.city === line.city && one !== line))
       const sides = { ...side('user_line', line), ...side('cross_line', other) }
@@ -87,13 +87,13 @@ const crossings = once(() => {
     })
 })
 
-const fits = (line: Line, unit = '', voltage = '') =>
+const matches = (line: Line, unit = '', voltage = '') =>
   (!unit || line.city.pmsId === unit) && (!voltage || line.voltage.code === voltage)
 
 export function importantUsers(services: Services) {
-  const { get, post } = answers(services, '/kavoSdgz/importantUser')
+  const { get, post } = endpoints(services, '/kavoSdgz/importantUser')
   const names = Object.keys(businesses)
-  const doing = (name: string) => users().filter(({ business }) => business === name)
+  const inBusiness = (name: string) => users().filter(({ business }) => business === name)
   addDictionary(services, '199', names)
 
   get('userOrLineCountGroupBy', ({ queryType }) =>
@@ -101,7 +101,7 @@ export function importantUsers(services: Services) {
       count: { lineCount: supplies().length, userCount: users().length },
       data: names.map((business) => ({
         business,
-        count: (queryType === 'userCount' ? doing(business) : linesOf(doing(business))).length,
+        count: (queryType === 'userCount' ? inBusiness(business) : linesOf(inBusiness(business))).length,
       })),
     }),
   )
@@ -125,7 +125,7 @@ export function importantUsers(services: Services) {
     if (flag === '1') {
       const each = names.map((name, index) => ({
         business: name,
-        value: byCity(doing(name)),
+        value: byCity(inBusiness(name)),
         color: colors[index + 1],
       }))
       return ok([{ unit, nums, business: [{ business: '合计', value: nums, color: colors[0] }, ...each] }])
@@ -140,7 +140,7 @@ export function importantUsers(services: Services) {
 
   post('page', ({ unitId, dydjCode, important_user = '', business, dual_power, ...page }) => {
     const rows = supplies()
-      .filter(({ line, user }) => fits(line, unitId, dydjCode) && user.name.includes(important_user))
+      .filter(({ line, user }) => matches(line, unitId, dydjCode) && user.name.includes(important_user))
       .map(supplyRow)
       .filter(
         (row) => (!business || row.business === business) && (!dual_power || row.dual_power === dual_power),
@@ -155,7 +155,7 @@ export function importantUsers(services: Services) {
     ({ user_line_ywdw, user_line_dydj, user_name = '', user_line_name = '', cross_type, ...page }) => {
       const some = crossings().filter(
         ({ line, row }) =>
-          fits(line, user_line_ywdw, user_line_dydj) &&
+          matches(line, user_line_ywdw, user_line_dydj) &&
           line.fullName.includes(user_line_name) &&
           row.user_name.includes(user_name) &&
           (!cross_type || row.cross_type === cross_type),

@@ -1,4 +1,4 @@
-/** The hidden dangers that the ledger begins with. */
+/** The hidden dangers that the stand-in begins with. */
 import { leaderOf, picker, random, timeText } from '../../kit'
 import { province } from '../../province'
 import type { Line, Person } from '../../province/types'
@@ -6,7 +6,7 @@ import type { Danger, DangerStatus, Order, Step, Voucher } from './types'
 import { camerasNear, dangerTypes } from './library'
 
 /** By big type: how it is reported, what is done about it, and how it ends */
-const stories: Record<string, { found: string[]; measures: string; ended: string }> = {
+const texts: Record<string, { found: string[]; measures: string; ended: string }> = {
   1: {
     found: ['线路下方土方施工，已签安全告知书', '边线外 20 m 有作业机械，已设限高≤4m标识'],
     measures: '已向施工单位交底，装设限高架，作业时安排专人监护。',
@@ -34,8 +34,8 @@ const stories: Record<string, { found: string[]; measures: string; ended: string
   },
 }
 
-/** What the form of a big type asks beyond the fields of all */
-const particulars: Record<string, (keeper: Person) => object> = {
+/** The fields that only the form of one big type has */
+const extraFields: Record<string, (keeper: Person) => object> = {
   1: () => ({
     owner_unit: '城市建设投资公司',
     owner: '周建国',
@@ -68,7 +68,7 @@ const particulars: Record<string, (keeper: Person) => object> = {
 interface Seed {
   id: string
   line: Line
-  /** Place of its first tower in the line */
+  /** Index of its first tower in the line */
   start: number
   type: (typeof dangerTypes)[number]
   status: DangerStatus
@@ -79,20 +79,19 @@ interface Seed {
 
 /** Up to three on a line, the closed ones months back; the demonstration team has every type and every state. */
 export function demoDangers(): Danger[] {
-  const chance = random('hidden dangers')
-  const pick = picker(chance)
+  const rng = random('hidden dangers')
+  const pick = picker(rng)
   const scattered = province.lines.flatMap((line) =>
-    Array.from({ length: Math.floor(chance() * 4) }, (_, index): Seed => {
+    Array.from({ length: Math.floor(rng() * 4) }, (_, index): Seed => {
       const status = pick(['1', '2', '2', '2', '3', '4', '4'] as const)
       return {
         id: `H${line.id.slice(1)}${index + 1}`,
         line,
-        start: Math.floor(chance() * (line.towers.length - 1)),
+        start: Math.floor(rng() * (line.towers.length - 1)),
         type: pick(dangerTypes),
         status,
         age:
-          { 1: 0, 2: 6, 3: 12, 4: 14 }[status] +
-          Math.floor(chance() * { 1: 3, 2: 40, 3: 30, 4: 150 }[status]),
+          { 1: 0, 2: 6, 3: 12, 4: 14 }[status] + Math.floor(rng() * { 1: 3, 2: 40, 3: 30, 4: 150 }[status]),
         order: status === '2' ? pick([undefined, undefined, '0', '1', '2'] as const) : undefined,
       }
     }),
@@ -116,22 +115,22 @@ export function demoDangers(): Danger[] {
     const { line, tower } = watched[index % watched.length]
     return { id: `HD${index + 1}`, line, start: tower.index, type: dangerTypes[type], status, age, order }
   })
-  return [...own, ...scattered].map(grown)
+  return [...own, ...scattered].map(dangerFrom)
 }
 
 /** A danger with all that has happened to it up to its state */
-function grown({ id, line, start, type, status, age, order }: Seed, serial: number): Danger {
-  const chance = random(id)
-  const pick = picker(chance)
-  const story = stories[type.id]
+function dangerFrom({ id, line, start, type, status, age, order }: Seed, serial: number): Danger {
+  const rng = random(id)
+  const pick = picker(rng)
+  const text = texts[type.id]
   const towers = line.towers.slice(start, start + 2)
   const reporter = pick(province.people.filter(({ team }) => team === line.team))
   const leader = leaderOf(line)
-  const explanation = pick(story.found)
+  const explanation = pick(text.found)
   const smallType = pick(type.smallTypes)
 
   const midnight = new Date().setHours(0, 0, 0, 0)
-  const hour = age ? (8 + 9 * chance()) * 3_600_000 : (Date.now() - midnight) * (0.6 + 0.3 * chance())
+  const hour = age ? (8 + 9 * rng()) * 3_600_000 : (Date.now() - midnight) * (0.6 + 0.3 * rng())
   /** So many days after it was found */
   const after = (days: number) => timeText(days - age, midnight + hour + days * 431_000)
   const pictures = (name: string, length: number) =>
@@ -160,9 +159,7 @@ function grown({ id, line, start, type, status, age, order }: Seed, serial: numb
       bank_deposit: '农村信用社城关分社',
       card_number: '9900000000001234567',
     },
-    trees: [
-      { tree_type: smallType.name, tree_num: String(5 + Math.floor(chance() * 40)), unit_price: '35.5' },
-    ],
+    trees: [{ tree_type: smallType.name, tree_num: String(5 + Math.floor(rng() * 40)), unit_price: '35.5' }],
     photos: pictures('voucher', 2),
   })
   const rectification = (status: Order['status']): Order => ({
@@ -190,14 +187,14 @@ function grown({ id, line, start, type, status, age, order }: Seed, serial: numb
     bigType: { id: type.id, name: type.name },
     smallType,
     explanation,
-    flood: chance() < 0.15,
+    flood: rng() < 0.15,
     source: pick(['1', '1', '1', '2', '3']),
     address: `${line.county.place}${line.name}${towers[0].number}附近`,
     photos: pictures('', 2).map((key) => ({ id: key, key, at: after(0) })),
     history: [
       status === '4' && step(12, '闭环通过', auditor, '现场照片清楚，同意闭环。'),
-      status > '2' && step(10, '申请关闭', reporter, story.ended, 2),
-      controlled && step(2, '现场管控', reporter, story.measures, 1),
+      status > '2' && step(10, '申请关闭', reporter, text.ended, 2),
+      controlled && step(2, '现场管控', reporter, text.measures, 1),
       controlled && step(1, '归档', leader, '情况属实，纳入管控。'),
       step(0, '隐患上报', reporter, explanation),
     ].filter((one) => one !== false),
@@ -205,8 +202,8 @@ function grown({ id, line, start, type, status, age, order }: Seed, serial: numb
       ? {
           Invest_date: after(1),
           govern_time: after(2),
-          govern_measures: story.measures,
-          ...particulars[type.id]?.(leader),
+          govern_measures: text.measures,
+          ...extraFields[type.id]?.(leader),
         }
       : undefined,
     cameras: controlled

@@ -1,12 +1,21 @@
-import { answers, ok, photosIn, refused, timeText, within, type Services, type World } from '../../kit'
+import {
+  endpoints,
+  ok,
+  photosIn,
+  refused,
+  timeText,
+  inUserCompany,
+  type Services,
+  type World,
+} from '../../kit'
 import { province } from '../../province'
 import { dangerById, dangersOf, lineOfDanger, orderStatusNames, segmentsOf } from './state'
 import type { Order } from './types'
 import { dangerRecord, filesAt, nextNumber, stepRecord } from './records'
-import { audits } from './rights'
+import { mayAudit } from './rights'
 
 /** By the code of a handling step: the state that it needs, and the one that it leaves */
-const moves: Record<string, [from: Order['status'], to: Order['status']]> = {
+const transitions: Record<string, [from: Order['status'], to: Order['status']]> = {
   3: ['0', '0'],
   1: ['0', '1'],
   2: ['1', '2'],
@@ -15,7 +24,7 @@ const moves: Record<string, [from: Order['status'], to: Order['status']]> = {
 
 /** Rectification orders: an auditor raises one against a hidden danger, its team handles it, the auditor reviews. */
 export function orders(services: Services, world: World) {
-  const { get, post } = answers(services, '/mobileBackstage/appHiddenDangerRectify')
+  const { get, post } = endpoints(services, '/mobileBackstage/appHiddenDangerRectify')
   const all = () => dangersOf(world).flatMap((danger) => danger.orders.map((order) => ({ danger, order })))
   const find = (id: string) => all().find(({ order }) => order.id === id)
 
@@ -25,7 +34,7 @@ export function orders(services: Services, world: World) {
       .filter((order) => {
         const line = lineOf(order)
         return (
-          within(user, line) &&
+          inUserCompany(user, line) &&
           (!user.team || user.team.id === order.teamId) &&
           order.status === fields.status &&
           (!fields.ssds || line.city.id === fields.ssds) &&
@@ -45,7 +54,7 @@ export function orders(services: Services, world: World) {
     const found = dangersOf(world).filter(
       (danger) =>
         danger.status === '2' &&
-        within(user, lineOfDanger(danger)) &&
+        inUserCompany(user, lineOfDanger(danger)) &&
         (!companyId || lineOfDanger(danger).city.id === companyId) &&
         (!line_id || segmentsOf(danger).some(({ line }) => line.id === line_id)),
     )
@@ -59,8 +68,11 @@ export function orders(services: Services, world: World) {
     const { lineTowerName, big_type_name, small_type_name, hidden_danger_explain } = dangerRecord(danger)
     return ok({
       ...orderRecord(order),
-      ...{ lineTowerName, big_type_name, small_type_name, hidden_danger_explain },
-      isShow: within(user, lineOfDanger(danger)) ? '1' : '0',
+      lineTowerName,
+      big_type_name,
+      small_type_name,
+      hidden_danger_explain,
+      isShow: inUserCompany(user, lineOfDanger(danger)) ? '1' : '0',
       fileList: filesAt(c, order.photos),
       disposeList: order.history.map((step) => ({
         ...stepRecord(step),
@@ -73,7 +85,7 @@ export function orders(services: Services, world: World) {
     const danger = dangerById(world, danger_id)
     const tower = province.tower(tower_id)
     if (danger?.status !== '2') return refused('隐患不在管控中')
-    if (!audits(user, danger)) return refused('没有权限')
+    if (!mayAudit(user, danger)) return refused('没有权限')
     if (!tower || !province.unit(duty_dept_id)) return refused('杆塔或班组不存在')
     danger.orders.unshift({
       id: world.newId('o'),
@@ -91,11 +103,12 @@ export function orders(services: Services, world: World) {
 
   post('addHiddenDangerRectifyDispose', ({ rectify_id, status, dispose_content, fileList }, person) => {
     const found = find(rectify_id)
-    if (!found || !moves[status]) return refused('督察单不存在')
+    if (!found || !transitions[status]) return refused('督察单不存在')
     const { danger, order } = found
-    const [from, to] = moves[status]
-    if (order.status !== from) return movedOn(order)
-    if (from === '0' ? person.team?.id !== order.teamId : !audits(person, danger)) return refused('没有权限')
+    const [from, to] = transitions[status]
+    if (order.status !== from) return wrongStatus(order)
+    if (from === '0' ? person.team?.id !== order.teamId : !mayAudit(person, danger))
+      return refused('没有权限')
     const photos = photosIn(fileList, 'file_path')
     order.status = to
     order.history.unshift({ kind: '', person, at: timeText(), content: dispose_content, photos })
@@ -106,15 +119,15 @@ export function orders(services: Services, world: World) {
     const found = find(rectifyId)
     if (!found) return refused('督察单不存在')
     const { danger, order } = found
-    if (order.status !== '0') return movedOn(order)
-    if (!audits(user, danger)) return refused('没有权限')
+    if (order.status !== '0') return wrongStatus(order)
+    if (!mayAudit(user, danger)) return refused('没有权限')
     danger.orders = danger.orders.filter((other) => other !== order)
     return ok()
   })
 }
 
 const lineOf = ({ tower }: Order) => province.line(tower.lineId)!
-const movedOn = ({ status }: Order) => refused(`督察单已在“${orderStatusNames[status]}”，请刷新`)
+const wrongStatus = ({ status }: Order) => refused(`督察单已在“${orderStatusNames[status]}”，请刷新`)
 
 const orderRecord = (order: Order) => ({
   id: order.id,

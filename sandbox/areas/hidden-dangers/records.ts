@@ -1,14 +1,14 @@
-/** Hidden dangers and what belongs to them, as the service words them. */
+/** Hidden dangers and what belongs to them, in the service's format. */
 import type { Context } from 'hono'
-import { dayText, leaderOf, pictureAt, teamName } from '../../kit'
+import { dayText, leaderOf, pictureUrl, teamName } from '../../kit'
 import { closingOf, dangerGradeNames, dangerStatusNames, lineOfDanger, segmentsOf } from './state'
 import type { Danger, Step, Voucher } from './types'
 
-const references = { '±': '&plusmn;', '≤': '&le;', '≥': '&ge;' }
+const htmlEntities = { '±': '&plusmn;', '≤': '&le;', '≥': '&ge;' }
 
-/** As the service stores what was once typed into a web form */
+/** The service stores some characters as HTML entities, as a web form once sent them. */
 export const escaped = (text = '') =>
-  text.replace(/[±≤≥]/g, (character) => references[character as keyof typeof references])
+  text.replace(/[±≤≥]/g, (character) => htmlEntities[character as keyof typeof htmlEntities])
 
 const lineTowerName = (danger: Danger) =>
   segmentsOf(danger)
@@ -43,7 +43,7 @@ export function dangerRecord(danger: Danger) {
   }
 }
 
-export const filesAt = (c: Context, keys: string[]) => keys.map((key) => ({ file_path: pictureAt(c, key) }))
+export const filesAt = (c: Context, keys: string[]) => keys.map((key) => ({ file_path: pictureUrl(c, key) }))
 
 export const stepRecord = ({ person, at, content }: Step) => ({
   dispose_user_name: person.name,
@@ -60,6 +60,6 @@ export const voucherRecord = ({ id, number, at, person, payee }: Voucher) => ({
   ...payee,
 })
 
-/** The number of a voucher or an order that is made now, after the `earlier` ones */
+/** The number of a voucher or an order that is created now, after the `earlier` ones */
 export const nextNumber = (letters: string, earlier: unknown[]) =>
   `${letters}${dayText().replaceAll('-', '')}${String(earlier.length + 1).padStart(3, '0')}`

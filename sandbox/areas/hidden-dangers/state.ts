@@ -1,5 +1,5 @@
 /** Hidden dangers with everything that is kept about them, from the report to the closure. */
-import { lazyState, parsed, timeText, type Fields, type World } from '../../kit'
+import { lazyState, parseJson, timeText, type Fields, type World } from '../../kit'
 import { province } from '../../province'
 import type { Person, Tower } from '../../province/types'
 import { demoDangers } from './demo'
@@ -13,7 +13,7 @@ export const orderStatusNames = { 0: '中心督察单', 1: '班组整改单', 2:
 export const dangersOf = lazyState(demoDangers)
 export const dangerById = (world: World, id: string) => dangersOf(world).find((danger) => danger.id === id)
 
-/** The line of its first segment, whose team answers for it */
+/** The line of its first segment, whose team is responsible for it */
 export const lineOfDanger = ({ towers }: Danger) => province.line(towers[0].lineId)!
 
 export const segmentsOf = ({ towers }: Danger) =>
@@ -31,9 +31,9 @@ export const threatens = (danger: Danger, tower: Tower) =>
 /** The step that closed it */
 export const closingOf = ({ status, history }: Danger) => (status === '4' ? history[0] : undefined)
 
-/** The towers in the JSON text of a segment list; none unless every segment is whole */
+/** The towers in the JSON text of a segment list; undefined unless every segment is complete */
 export function towersIn(lineTowerList: string) {
-  const towers = (parsed<Fields[]>(lineTowerList) ?? []).flatMap((segment) =>
+  const towers = (parseJson<Fields[]>(lineTowerList) ?? []).flatMap((segment) =>
     [segment.start_tower_id, segment.end_tower_id].map((id) => province.tower(id)),
   )
   return towers.length && towers.every((tower) => tower !== undefined) ? towers : undefined
@@ -52,7 +52,7 @@ export function classificationIn(fields: Fields) {
   }
 }
 
-/** Enters a danger that somebody reports, or says why not. */
+/** Stores a reported danger and returns it, or returns an error message. */
 export function reportDanger(world: World, reporter: Person, fields: Fields, photos: string[]) {
   const towers = towersIn(fields.lineTowerList)
   const classified = classificationIn(fields)

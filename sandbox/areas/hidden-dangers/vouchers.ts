@@ -1,7 +1,7 @@
 import {
-  answers,
+  endpoints,
   ok,
-  parsed,
+  parseJson,
   photosIn,
   refused,
   timeText,
@@ -15,7 +15,7 @@ import { filesAt, nextNumber, voucherRecord } from './records'
 
 /** Vouchers for the trees that were felled under a line. */
 export function vouchers(services: Services, world: World) {
-  const { post } = answers(services, '/mobileBackstage/appHiddenDanger')
+  const { post } = endpoints(services, '/mobileBackstage/appHiddenDanger')
   const all = () =>
     dangersOf(world).flatMap((danger) => danger.vouchers.map((voucher) => ({ danger, voucher })))
   const find = (id: string) => all().find(({ voucher }) => voucher.id === id)
@@ -58,7 +58,7 @@ export function vouchers(services: Services, world: World) {
     return ok(null, { msg: '修改成功' })
   })
 
-  // This one has its words in `data`.
+  // This one puts its message in `data`.
   post('delHiddenDangerReimbursement', ({ reimbursement_id }) => {
     const found = find(reimbursement_id)
     if (!found) return refused('ERROR', '报销凭证不存在')
@@ -71,7 +71,7 @@ export function vouchers(services: Services, world: World) {
 /** Who is paid and for what, unless a tree is missing or lacks something */
 function claimIn(fields: Fields): Pick<Voucher, 'payee' | 'trees'> | undefined {
   const { head_of_household, telephone, id_number, bank_deposit, card_number } = fields
-  const trees = (parsed<Voucher['trees']>(fields.treeList) ?? []).map(
+  const trees = (parseJson<Voucher['trees']>(fields.treeList) ?? []).map(
     ({ tree_type, tree_num, unit_price }) => ({ tree_type, tree_num, unit_price }),
   )
   if (!trees.length || !trees.flatMap(Object.values).every(Boolean)) return

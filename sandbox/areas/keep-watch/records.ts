@@ -1,16 +1,16 @@
 import {
-  answers,
+  endpoints,
   ok,
   paged,
   photosIn,
-  pictureAt,
+  pictureUrl,
   refused,
   timeText,
   type Services,
   type World,
 } from '../../kit'
 import { statusOf, watchesOf, watchTypes, type Watch, type WatchRecord } from './state'
-import { asked, fullNameOf } from './search'
+import { watchFilter, fullNameOf } from './search'
 
 type Filed = WatchRecord & { watch: Watch }
 
@@ -27,9 +27,9 @@ const recordRow = ({ id, watch, person, at }: Filed) => ({
   recordTime: at,
 })
 
-/** What watchers report from the spot. */
+/** What watchers report from the site. */
 export function records(services: Services, world: World) {
-  const { post } = answers(services, '/mobileBackstage/appKeepWatchRecord')
+  const { post } = endpoints(services, '/mobileBackstage/appKeepWatchRecord')
 
   post('saveKeepWatchRecord', ({ taskId, dayId, address = '', recordExplain = '', fileList }, user) => {
     const watch = watchesOf(world).find(({ id }) => id === taskId)
@@ -49,7 +49,7 @@ export function records(services: Services, world: World) {
 
   post('getRecordList', (fields, user) => {
     const { startDate, endDate } = fields
-    const filed = filedFor(watchesOf(world).filter(asked(fields, user)))
+    const filed = filedFor(watchesOf(world).filter(watchFilter(fields, user)))
       .filter(({ at }) => (!startDate || at >= startDate) && (!endDate || at.slice(0, 10) <= endDate))
       .sort((a, b) => b.at.localeCompare(a.at))
     return paged(filed, fields, recordRow)
@@ -63,7 +63,7 @@ export function records(services: Services, world: World) {
       address: record.address,
       taskExplain: record.watch.explanation,
       recordExplain: record.explanation,
-      ydxjAppKeepWatchFlieList: record.photos.map((key) => ({ filePath: pictureAt(c, key) })),
+      ydxjAppKeepWatchFlieList: record.photos.map((key) => ({ filePath: pictureUrl(c, key) })),
     })
   })
 }

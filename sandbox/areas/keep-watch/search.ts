@@ -1,10 +1,10 @@
-import { within, type Fields } from '../../kit'
+import { inUserCompany, type Fields } from '../../kit'
 import { province } from '../../province'
 import type { Person, Unit } from '../../province/types'
 import type { Watch } from './state'
 
-/** Whether a watch is one that a user may see and has asked for, in the list of tasks or that of records */
-export const asked = (fields: Fields, user: Person) => (watch: Watch) => {
+/** Returns a predicate for the watches that a user may see and that match the request, for tasks and records alike. */
+export const watchFilter = (fields: Fields, user: Person) => (watch: Watch) => {
   const { line } = watch
   const own = {
     taskId: watch.id,
@@ -18,7 +18,7 @@ export const asked = (fields: Fields, user: Person) => (watch: Watch) => {
     dataRange: line.operator === line.city.name ? '1' : '2',
   }
   return (
-    (within(user, line) || user.city === cityOf(watch.team)) &&
+    (inUserCompany(user, line) || user.city === cityOf(watch.team)) &&
     Object.entries(own).every(([key, value]) => !fields[key] || fields[key] === value)
   )
 }

@@ -46,8 +46,10 @@ export const rules = [
 export type Rule = (typeof rules)[number]
 
 /** "1" 未开始, "2" 进行中, "3" 已结束 */
-export const statusOf = ({ startDate, endDate }: Watch, today = dayText()) =>
-  today < startDate ? '1' : today > endDate ? '3' : '2'
+export function statusOf({ startDate, endDate }: Watch, today = dayText()) {
+  if (today < startDate) return '1'
+  return today > endDate ? '3' : '2'
+}
 
 /** Latest first */
 export const watchesOf = lazyState(createWatches)
@@ -68,7 +70,7 @@ export const watchRecordsOfDanger = (world: World, dangerId: string) =>
     )
 
 const occasions = ['重要会议保电', '迎峰保电', '重要用户保电', '单线运行保电']
-const sights = [
+const observations = [
   '通道内无施工机械，线路运行正常。',
   '现场有人员活动，已告知安全距离。',
   '警示标识完好，未见异常。',
@@ -82,8 +84,8 @@ const spans = [
 
 /** Each line is watched once, for a hidden danger that is under control or else to secure the supply. */
 function createWatches(world: World): Watch[] {
-  const chance = random('watches')
-  const pick = picker(chance)
+  const rng = random('watches')
+  const pick = picker(rng)
   const planned = new Map<Unit, number>()
   const eight = new Date().setHours(8, 0, 0, 0)
   const now = timeText()
@@ -94,7 +96,7 @@ function createWatches(world: World): Watch[] {
     planned.set(line.team, order + 1)
     const [first, last] = spans[order % spans.length].map((days) => days + Math.floor(order / spans.length))
     const danger = controlled.find(({ towers }) => towers[0].lineId === line.id)
-    const from = Math.floor(chance() * (line.towers.length - 3))
+    const from = Math.floor(rng() * (line.towers.length - 3))
     const towers = danger?.towers ?? line.towers.slice(from, from + 3)
     const persons = province.people.filter(({ team }) => team === line.team).slice(0, 3)
     const id = `W${line.id.slice(1)}`
@@ -104,9 +106,9 @@ function createWatches(world: World): Watch[] {
       records.push({
         id: `${id}R${days - first + 1}`,
         person: pick(persons),
-        at: timeText(days, eight + chance() * 33_000_000),
+        at: timeText(days, eight + rng() * 33_000_000),
         address: `${line.county.place}${line.fullName}${pick(towers).number}杆塔附近`,
-        explanation: pick(sights),
+        explanation: pick(observations),
         photos: [1, 2].map((nth) => `watch/${id}${days}-${nth}`),
       })
 

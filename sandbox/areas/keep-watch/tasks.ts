@@ -1,20 +1,20 @@
-import { answers, dayText, ok, paged, refused, type Fields, type Services, type World } from '../../kit'
+import { endpoints, dayText, ok, paged, refused, type Fields, type Services, type World } from '../../kit'
 import { province } from '../../province'
 import type { Person } from '../../province/types'
 import { rules, statusOf, watchesOf, watchTypes, type Watch } from './state'
-import { asked, fullNameOf } from './search'
+import { watchFilter, fullNameOf } from './search'
 
-const among = <T extends { id: string }>(all: T[], ids = '') =>
+const withIds = <T extends { id: string }>(all: T[], ids = '') =>
   all.filter(({ id }) => ids.split(',').includes(id))
 
-const leads = ({ role }: Person) => role === 'DSGSSDLD' || role === 'DSGSSDZZ'
+const isLeader = ({ role }: Person) => role === 'DSGSSDLD' || role === 'DSGSSDZZ'
 const manages = (user: Person, { line, team }: Watch) =>
-  leads(user) ? user.city === line.city : user.role === 'ZYBZ' && user.team === team
+  isLeader(user) ? user.city === line.city : user.role === 'ZYBZ' && user.team === team
 
-/** What planning and changing a watch both send, or the reason why it won't do */
+/** What planning and changing a watch both send, or an error message */
 function planIn(fields: Fields) {
   const team = province.teams.find(({ id }) => id === fields.deptId)
-  const persons = among(province.people, fields.taskUsers)
+  const persons = withIds(province.people, fields.taskUsers)
   const { taskName: name, taskType: type, taskRange: range, startDate, endDate } = fields
   if (!name || !watchTypes[type] || !team || !persons.length) return '任务信息不完整'
   if (!startDate || !(startDate <= endDate)) return '蹲守周期不正确'
@@ -28,7 +28,7 @@ function planIn(fields: Fields) {
     endDate,
     team,
     persons,
-    rules: among(rules, fields.taskRules),
+    rules: withIds(rules, fields.taskRules),
     explanation,
   }
 }
@@ -63,17 +63,17 @@ const taskInfo = (watch: Watch) => ({
 
 /** Watches as their planners manage them, and as their persons find them day by day. */
 export function tasks(services: Services, world: World) {
-  const { post } = answers(services, '/mobileBackstage')
-  const found = (id: string) => watchesOf(world).find((watch) => watch.id === id)
+  const { post } = endpoints(services, '/mobileBackstage')
+  const watchById = (id: string) => watchesOf(world).find((watch) => watch.id === id)
 
-  /** A change to a watch in a state, by somebody who manages it. `make` answers the reason of a refusal, if any. */
-  const change = (path: string, status: string, make: (watch: Watch, fields: Fields) => string | void) =>
+  /** A change to a watch in a state, by somebody who manages it. `apply` returns the reason for a refusal, if any. */
+  const change = (path: string, status: string, apply: (watch: Watch, fields: Fields) => string | void) =>
     post(`appKeepWatchTask/${path}`, (fields, user) => {
-      const watch = found(fields.id)
+      const watch = watchById(fields.id)
       if (!watch) return refused('蹲守任务不存在')
       if (!manages(user, watch)) return refused('没有权限')
       if (statusOf(watch) !== status) return refused('任务状态已变化，请刷新')
-      const reason = make(watch, fields)
+      const reason = apply(watch, fields)
       return reason ? refused(reason) : ok()
     })
 
@@ -85,7 +85,7 @@ export function tasks(services: Services, world: World) {
   post('appKeepWatchTask/saveKeepWatchTask', (fields) => {
     const plan = planIn(fields)
     const line = province.line(fields.lineId)
-    const towers = among(line?.towers ?? [], fields.taskSignins)
+    const towers = withIds(line?.towers ?? [], fields.taskSignins)
     if (typeof plan === 'string') return refused(plan)
     if (!line || !towers.length) return refused('签到杆塔不在该线路上')
     const dangerId = fields.dataSourceId ?? ''
@@ -96,17 +96,17 @@ export function tasks(services: Services, world: World) {
   post('appKeepWatchTask/getKeepWatchTaskList', (fields, user) => {
     const { taskStatus, startDate, endDate } = fields
     const watches = watchesOf(world)
-      .filter(asked(fields, user))
+      .filter(watchFilter(fields, user))
       .filter((watch) => statusOf(watch) === taskStatus)
       .filter(
         (watch) => (!startDate || watch.endDate >= startDate) && (!endDate || watch.startDate <= endDate),
       )
-    const isShow = (watch: Watch) => (leads(user) && manages(user, watch) ? '1' : '0')
+    const isShow = (watch: Watch) => (isLeader(user) && manages(user, watch) ? '1' : '0')
     return paged(watches, fields, (watch) => ({ ...taskRow(watch), isShow: isShow(watch) }))
   })
 
   post('appKeepWatchTask/getTaskInfo', ({ taskId }) => {
-    const watch = found(taskId)
+    const watch = watchById(taskId)
     return watch ? ok(taskInfo(watch)) : refused('蹲守任务不存在')
   })
 
@@ -115,7 +115,9 @@ export function tasks(services: Services, world: World) {
     if (typeof plan === 'string') return plan
     Object.assign(watch, plan)
   })
-  change('delKeepWatchTask', '1', (watch) => void watchesOf(world).splice(watchesOf(world).indexOf(watch), 1))
+  change('delKeepWatchTask', '1', (watch) => {
+    watchesOf(world).splice(watchesOf(world).indexOf(watch), 1)
+  })
   change('modifyEndDate', '2', (watch, { endDate }) => {
     if (!(endDate >= watch.startDate)) return '结束日期不能早于开始日期'
     watch.endDate = endDate

@@ -1,10 +1,10 @@
 /** Acceptances: the leader of a professional team runs them, and the team closes what was put right. */
 import {
-  answers,
+  endpoints,
   ok,
   paged,
   photosIn,
-  pictureAt,
+  pictureUrl,
   refused,
   timeText,
   type Fields,
@@ -19,7 +19,7 @@ const textsIn = (fields: Fields) =>
 const openIn = ({ items }: Acceptance) => items.filter(({ closed }) => !closed)
 
 export function acceptance(services: Services, world: World) {
-  const { post } = answers(services, '/mobileBackstage/appAcceptPlan')
+  const { post } = endpoints(services, '/mobileBackstage/appAcceptPlan')
   const done = (msg: string) => ok(null, { msg })
 
   const planOf = (wanted: string) => acceptancesOf(world).find(({ id }) => id === wanted)
@@ -32,11 +32,11 @@ export function acceptance(services: Services, world: World) {
     plan: Acceptance | undefined,
     user: Person,
     roles: string[],
-    make: (plan: Acceptance) => unknown,
+    apply: (plan: Acceptance) => unknown,
   ) {
     if (!roles.includes(user.role)) return refused('没有操作权限')
     if (!plan) return refused('记录不存在')
-    return plan.passed ? refused('该计划已验收') : make(plan)
+    return plan.passed ? refused('该计划已验收') : apply(plan)
   }
 
   post('getAcceptPlanList', (fields, { city }) =>
@@ -95,7 +95,7 @@ export function acceptance(services: Services, world: World) {
         close_user_name: item.closed?.by,
         close_time: item.closed?.at,
       },
-      fileList: item.photos.map((key) => ({ file_path: pictureAt(c, key) })),
+      fileList: item.photos.map((key) => ({ file_path: pictureUrl(c, key) })),
     })
   })
   post('saveAcceptRectification', (fields, user) =>

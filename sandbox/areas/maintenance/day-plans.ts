@@ -1,5 +1,5 @@
 /** Day plans: arranged by the planner, then carried out, photographed and confirmed on site. */
-import { answers, dayText, ok, refused, type Fields, type Services, type World } from '../../kit'
+import { endpoints, dayText, ok, refused, type Fields, type Services, type World } from '../../kit'
 import { datesOf, nameOf, projectsOf, type Item, type Project } from './state'
 
 const plansOf = (items: Item[]) => items.flatMap((item) => item.days.map((plan) => ({ item, plan })))
@@ -12,20 +12,20 @@ function daysIn(month = '') {
 }
 
 export function dayPlans(services: Services, world: World) {
-  const { get, post } = answers(services, '/kavoOverhaul')
+  const { get, post } = endpoints(services, '/kavoOverhaul')
   const done = (msg: string) => ok(null, { msg })
 
   const items = () => projectsOf(world).flatMap((project) => project.items)
   const itemOf = (wanted: unknown) => items().find(({ id }) => String(id) === String(wanted))
   const planOf = (id?: string) => plansOf(items()).find(({ plan }) => plan.id === id)
-  const ofProject = (make: (project: Project, fields: Fields) => unknown) => (fields: Fields) => {
+  const withProject = (handler: (project: Project, fields: Fields) => unknown) => (fields: Fields) => {
     const project = projectsOf(world).find(({ id }) => id === fields.engineerId)
-    return project ? make(project, fields) : refused('工程不存在')
+    return project ? handler(project, fields) : refused('工程不存在')
   }
 
   post(
     'dayplan/engineerContentCard',
-    ofProject((project) =>
+    withProject((project) =>
       ok(
         project.items.map((item) => ({ contentId: item.id, name: nameOf(item), arranged: item.days.length })),
       ),
@@ -34,7 +34,7 @@ export function dayPlans(services: Services, world: World) {
   // This month, the week ahead, and whatever else has a plan
   post(
     'dayplan/engineerContentCardForDate',
-    ofProject((project) => {
+    withProject((project) => {
       const ahead = [1, 2, 3, 4, 5, 6, 7].map((days) => dayText(days))
       const dates = [...new Set([...daysIn(dayText().slice(0, 7)), ...ahead, ...datesOf(project)])].sort()
       const plans = (date: string) =>
@@ -58,7 +58,7 @@ export function dayPlans(services: Services, world: World) {
   })
   post(
     'dayplan/findAllDaysAndPlans',
-    ofProject((project, { date: month }) => {
+    withProject((project, { date: month }) => {
       const plans = (date: string) =>
         plansOn(project, date).map(({ item, plan }) => ({ name: nameOf(item), arranged: Number(plan.done) }))
       const counts = project.items.length
@@ -72,7 +72,7 @@ export function dayPlans(services: Services, world: World) {
 
   get(
     'overhaul/dayPlanPage',
-    ofProject((project, { month }) =>
+    withProject((project, { month }) =>
       ok(
         daysIn(month).map((date) => ({
           date,

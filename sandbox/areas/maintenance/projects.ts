@@ -1,6 +1,6 @@
 /** Projects: their lists, their items, and the work plans linked to them. */
 import {
-  answers,
+  endpoints,
   ok,
   paged,
   refused,
@@ -75,7 +75,7 @@ function progressRow(project: Project) {
   }
 }
 
-/** What the two forms say about a project; nothing where a name or a unit is missing */
+/** What the two forms say about a project; undefined where a name or a unit is missing */
 function basicsIn(fields: Fields) {
   const unit = province.unit(fields.ywdwId)
   const { engineerName: name, engineerType: type, constructUnitId: builder } = fields
@@ -101,19 +101,23 @@ export function projects(services: Services, world: World) {
   addDictionary(services, '114404', supervisors)
   addDictionary(services, '114405', funders)
   addDictionary(services, '114406', ['是', { name: '否', typeValue: '0' }])
-  answers(services, '/kavoSystem/organization').post('getDepartment', ({ companyId }) =>
+  endpoints(services, '/kavoSystem/organization').post('getDepartment', ({ companyId }) =>
     ok(companyId === 'SBD' ? builders : []),
   )
 
-  const { post } = answers(services, '/kavoOverhaul')
-  const about = (path: string, key: string, make: (project: Project, fields: Fields) => unknown) =>
+  const { post } = endpoints(services, '/kavoOverhaul')
+  const projectEndpoint = (
+    path: string,
+    key: string,
+    handler: (project: Project, fields: Fields) => unknown,
+  ) =>
     post(`engineer/${path}`, (fields) => {
       const project = projectsOf(world).find(({ id }) => id === fields[key])
-      return project ? make(project, fields) : refused('工程不存在')
+      return project ? handler(project, fields) : refused('工程不存在')
     })
 
-  /** Asked for as "4", unfinished is all that is not finished. */
-  const found = (
+  /** As a filter, progress "4" matches every project that is not finished. */
+  const findProjects = (
     user: Person,
     { ywdwId, engineerType, engineerProgress: progress }: Fields,
     from = '',
@@ -129,10 +133,10 @@ export function projects(services: Services, world: World) {
     )
 
   post<Paged<Fields>>('engineer/list', ({ params = {}, ...page }, user) =>
-    paged(found(user, params, params.engineerStartTime, params.engineerEndTime), page, projectRow),
+    paged(findProjects(user, params, params.engineerStartTime, params.engineerEndTime), page, projectRow),
   )
   post<Paged<Fields>>('overhaul/page', ({ params = {}, ...page }, user) =>
-    paged(found(user, params, params.startDate, params.endDate), page, progressRow),
+    paged(findProjects(user, params, params.startDate, params.endDate), page, progressRow),
   )
 
   post('engineer/insertEngineer', (fields, creator) => {
@@ -142,13 +146,13 @@ export function projects(services: Services, world: World) {
     projectsOf(world).unshift({ id, ...basics, creator, created: timeText(), items: [], workIds: [] })
     return ok(id, { msg: '新增成功' })
   })
-  about('updateEngineer', 'id', (project, fields) => {
+  projectEndpoint('updateEngineer', 'id', (project, fields) => {
     const basics = basicsIn(fields)
     if (!basics) return refused('工程信息不完整')
     Object.assign(project, basics)
     return ok(null, { msg: '修改成功' })
   })
-  about('deleteEngineer', 'engineerId', (project) => {
+  projectEndpoint('deleteEngineer', 'engineerId', (project) => {
     if (project.items.some(({ completed }) => completed)) return refused('工程已有完工内容，不能删除')
     projectsOf(world).splice(projectsOf(world).indexOf(project), 1)
     return ok(null, { msg: '删除成功' })
@@ -165,19 +169,25 @@ export function projects(services: Services, world: World) {
   post('engineer/getSectionTower', ({ lineId }) =>
     ok((province.line(lineId)?.towers ?? []).map(({ id, number }) => ({ obj_id: id, gtbh: number }))),
   )
-  about('insertEngineerContent', 'engineer_id', ({ items }, fields) => {
+  projectEndpoint('insertEngineerContent', 'engineer_id', ({ items }, fields) => {
     const [line, place] = [province.line(fields.ssxl), placeIn(fields)]
     if (!line) return refused('线路不存在')
     if (typeof place === 'string') return refused(place)
     const id =
       Math.max(0, ...projectsOf(world).flatMap((project) => project.items.map((item) => item.id))) + 1
     items.push({
-      ...{ id, line, device: fields.sb_type, operation: fields.operate_type, ...place },
-      ...{ procedures: fields.gx_name.split(',').filter(Boolean), completed: false, days: [] },
+      id,
+      line,
+      device: fields.sb_type,
+      operation: fields.operate_type,
+      ...place,
+      procedures: fields.gx_name.split(',').filter(Boolean),
+      completed: false,
+      days: [],
     })
     return ok(null, { msg: '新增成功' })
   })
-  about('listContents', 'engineerId', ({ items }, { sbType, operateType }) =>
+  projectEndpoint('listContents', 'engineerId', ({ items }, { sbType, operateType }) =>
     ok(
       items
         .filter(({ device, operation }) => device === sbType && operation === operateType)
@@ -192,12 +202,12 @@ export function projects(services: Services, world: World) {
     ),
   )
 
-  about('assWorkPlan', 'engineerId', (project, { workPlanId }) => {
+  projectEndpoint('assWorkPlan', 'engineerId', (project, { workPlanId }) => {
     if (!workPlanId) return refused('请选择要关联的计划')
     project.workIds = [...new Set([...project.workIds, ...workPlanId.split(',')])]
     return ok(null, { msg: '关联成功' })
   })
-  about('listAssWorkPlan', 'engineerId', ({ workIds }) =>
+  projectEndpoint('listAssWorkPlan', 'engineerId', ({ workIds }) =>
     ok(
       workIds
         .flatMap((linked) => worksOf(world).filter(({ id }) => id === linked))

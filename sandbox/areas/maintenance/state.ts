@@ -100,14 +100,12 @@ function itemsOf(id: string, line: Line, first: number, [, , kinds]: Job, schedu
     const open = index === kinds.length - 1 && (start > -10 || stalls)
     const offsets = open ? [] : [start + index * 2, start + index * 2 + 1]
     return {
-      ...{
-        id: Number(id.slice(2)) * 100 + index + 1,
-        line,
-        device,
-        operation,
-        lng: tower.lng,
-        lat: tower.lat,
-      },
+      id: Number(id.slice(2)) * 100 + index + 1,
+      line,
+      device,
+      operation,
+      lng: tower.lng,
+      lat: tower.lat,
       where: device === '1' ? tower.number : `${line.towers[first].number}-${end.number}`,
       procedures: procedures[device + operation.replace('已有', '现有')]!,
       completed: !open && offsets[1] < 0,
@@ -124,9 +122,9 @@ function itemsOf(id: string, line: Line, first: number, [, , kinds]: Job, schedu
 }
 
 /** Six for each city company, newest first; the first of each is at work today. */
-function firstProjects() {
-  const chance = random('maintenance projects')
-  const pick = picker(chance)
+function demoProjects() {
+  const rng = random('maintenance projects')
+  const pick = picker(rng)
   return schedules.flatMap(([start], schedule) =>
     province.cities.map((unit, city): Project => {
       const id = `GC${city + 1}${schedule + 1}`
@@ -134,20 +132,24 @@ function firstProjects() {
       const job = jobs[schedule % jobs.length]
       const [name, type] = job
       return {
-        ...{ id, name: `${line.fullName}${name}工程`, unit, type, cross: type === '3' ? '1' : '0' },
+        id,
+        name: `${line.fullName}${name}工程`,
+        unit,
+        type,
+        cross: type === '3' ? '1' : '0',
         supervisor: String(1 + (schedule % supervisors.length)),
         builder: pick(builders).id,
-        funding: type === '1' ? funders[city % 2] : type === '3' ? '省高速公路集团' : unit.name,
+        funding: { 1: funders[city % 2], 3: '省高速公路集团' }[type] ?? unit.name,
         creator: province.people.find((one) => one.city === unit && one.role === 'DSGSSDLD')!,
         created: `${dayText(start - 12)} 09:${20 + schedule * 6}:00`,
-        items: itemsOf(id, line, Math.floor(chance() * (line.towers.length - 3)), job, schedule),
+        items: itemsOf(id, line, Math.floor(rng() * (line.towers.length - 3)), job, schedule),
         workIds: [],
       }
     }),
   )
 }
 
-export const projectsOf = lazyState(firstProjects)
+export const projectsOf = lazyState(demoProjects)
 
 // --- Acceptance ----------------------------------------------------------------------------------------------------
 
@@ -190,14 +192,18 @@ const findings = [
 
 /** One for each of the first projects that is finished or behind; those finished long ago have passed. */
 export const acceptancesOf = lazyState(() =>
-  firstProjects()
+  demoProjects()
     .filter((project) => ['3', '4'].includes(progressOf(project)))
     .map((project): Acceptance => {
       const ended = new Date(`${datesOf(project).at(-1)}T10:00:00`).getTime()
       const passed = timeText(25, ended) < timeText()
       const by = leaderOf(project.items[0].line).name
       return {
-        ...{ id: `YS${project.id}`, name: project.name, unit: project.unit, passed, times: Number(passed) },
+        id: `YS${project.id}`,
+        name: project.name,
+        unit: project.unit,
+        passed,
+        times: Number(passed),
         remarks: progressOf(project) === '3' ? '竣工验收' : '中间验收',
         created: timeText(1, ended),
         items: findings.map(([content, opinions], index) => {
@@ -205,8 +211,13 @@ export const acceptancesOf = lazyState(() =>
           return {
             id: `ZG${project.id}-${index + 1}`,
             texts: {
-              ...{ tower_section: line.name + where, gb_longitude: String(lng), gb_latitude: String(lat) },
-              ...{ position: `${line.county.place}境内`, content, opinions, remarks: '' },
+              tower_section: line.name + where,
+              gb_longitude: String(lng),
+              gb_latitude: String(lat),
+              position: `${line.county.place}境内`,
+              content,
+              opinions,
+              remarks: '',
               construction_unit: builders.find(({ id }) => id === project.builder)!.name,
             },
             photos: [`acceptance/${project.id}-${index + 1}.jpg`],

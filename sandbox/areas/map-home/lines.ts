@@ -1,20 +1,20 @@
-import { answers, found, timeText, type Services, type World } from '../../kit'
+import { endpoints, okResult, timeText, type Services, type World } from '../../kit'
 import { province } from '../../province'
 import { deviceRow, lineFeature } from '../../province/features'
 import type { Line, Tower } from '../../province/types'
 import { positionsOf } from '../patrol/state'
 
-/** Lines, towers, and the devices on them with what they see. */
+/** Lines, towers, and the devices on them with their pictures. */
 export function lines(services: Services, world: World) {
-  const { get, post } = answers(services).open
+  const { get, post } = endpoints(services).open
   const { placeOf } = positionsOf(world)
   get('kavoSdgk/line/getLineInfoForApp', ({ id }) => {
     const line = province.line(id)
-    return found(line ? lineFeature(line).properties : null)
+    return okResult(line ? lineFeature(line).properties : null)
   })
   get('kavoSdgk/line/getLineGeojson', ({ id }) => {
     const line = province.line(id)
-    return found(line ? partsOf(line).map((geometry) => ({ geojson: JSON.stringify(geometry) })) : [])
+    return okResult(line ? partsOf(line).map((geometry) => ({ geojson: JSON.stringify(geometry) })) : [])
   })
 
   const towerRow = (tower: Tower) => {
@@ -36,18 +36,18 @@ export function lines(services: Services, world: World) {
   get('kavoSdgk/line/getLdLineList', ({ dydj = '' }) => {
     const codes = dydj.replace(/[()"]/g, '').split(',')
     const lines = province.lines.filter(({ voltage }) => codes.includes(voltage.code))
-    return found(lines.map(({ id, fullName }) => ({ ID: id, NAME: fullName, ALIAS: fullName })))
+    return okResult(lines.map(({ id, fullName }) => ({ ID: id, NAME: fullName, ALIAS: fullName })))
   })
   get('kavoSdgk/line/getLdTowerList', ({ lineId }) =>
-    found((province.line(lineId)?.towers ?? []).map(towerRow)),
+    okResult((province.line(lineId)?.towers ?? []).map(towerRow)),
   )
   get('kavoSdgk/line/getLdTowers', ({ minLon, maxLon, minLat, maxLat, diff = '0' }) => {
-    const [west, east, south, north, more] = [minLon, maxLon, minLat, maxLat, diff].map(Number)
+    const [west, east, south, north, margin] = [minLon, maxLon, minLat, maxLat, diff].map(Number)
     const within = (tower: Tower) => {
       const { lng, lat } = placeOf(tower)
-      return lng >= west - more && lng <= east + more && lat >= south - more && lat <= north + more
+      return lng >= west - margin && lng <= east + margin && lat >= south - margin && lat <= north + margin
     }
-    return found(province.towers.filter(within).map(towerRow))
+    return okResult(province.towers.filter(within).map(towerRow))
   })
 
   post('kavoSdgz/device/basLine/page', ({ XLMC = '' }) => {
@@ -65,16 +65,16 @@ export function lines(services: Services, world: World) {
     }
   })
 
-  // --- Devices and what they see
+  // --- Devices and their pictures
   const device = (id: string) => province.devices.find((one) => one.id === id)
   get('kavoSdgk/equip/getPictureDevice', ({ lineId, type }) =>
-    found(
+    okResult(
       province.devices.filter(({ line, ...one }) => line.id === lineId && one.type === type).map(deviceRow),
     ),
   )
   get('kavoSdgk/equip/getEquipInfoById', ({ equipId }) => {
     const one = device(equipId)
-    return found(one ? { ...deviceRow(one), equip_code: one.code } : null)
+    return okResult(one ? { ...deviceRow(one), equip_code: one.code } : null)
   })
   get('kavoSdgz/holographic/visual/getPicList', ({ equip_id, startTime, create_time }) => {
     const one = device(equip_id)

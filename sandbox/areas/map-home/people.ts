@@ -1,4 +1,4 @@
-import { answers, found, ok, timeText, type Services, type World } from '../../kit'
+import { endpoints, okResult, ok, timeText, type Services, type World } from '../../kit'
 import { province } from '../../province'
 import { once } from '../../province/once'
 import { random } from '../../province/random'
@@ -15,8 +15,8 @@ const walkerCard = (walker: Walker) => ({
 })
 
 export function people(services: Services, world: World) {
-  const { get, open } = answers(services)
-  const asked = (userId: string) => walkers(world).filter(({ person }) => person.id === userId)
+  const { get, open } = endpoints(services)
+  const walkersWithId = (userId: string) => walkers(world).filter(({ person }) => person.id === userId)
 
   // The patrol service gives the kind as text, the map data service as a number.
   get('mobileBackstage/ydxj/person/getYdxjOnlineRen', () => ({
@@ -25,10 +25,13 @@ export function people(services: Services, world: World) {
   }))
   get('mobileBackstage/ydxj/person/getYdxjRenInfo', ({ userId }) => ({
     ...ok(),
-    result: asked(userId).map((walker) => ({ ...walkerCard(walker), ydxj_type: String(walker.kind) })),
+    result: walkersWithId(userId).map((walker) => ({
+      ...walkerCard(walker),
+      ydxj_type: String(walker.kind),
+    })),
   }))
   get('kavoSdgk/line/getYdxjRenInfo', ({ userId }) =>
-    found(asked(userId).map((walker) => ({ ...walkerCard(walker), ydxj_type: walker.kind }))),
+    okResult(walkersWithId(userId).map((walker) => ({ ...walkerCard(walker), ydxj_type: walker.kind }))),
   )
 
   // --- Drones: two a city, flown by the company's pilot and a team leader
@@ -46,12 +49,12 @@ export function people(services: Services, world: World) {
   open.get('jgdyApi/routes/getLineByPlaneName', ({ planeId }) => {
     const drone = drones().find(({ id }) => id === planeId)
     if (!drone) return []
-    const chance = random(planeId)
+    const rng = random(planeId)
     const lines = province.lines.filter(({ city }) => city === drone.city)
-    const { towers } = lines[Math.floor(chance() * lines.length)]
+    const { towers } = lines[Math.floor(rng() * lines.length)]
     // It moves along its line, and the service also gives where it was before.
-    const first = Math.floor(chance() * towers.length)
-    const isFlying = [2, 2, 0, -1][Math.floor(chance() * 4)]
+    const first = Math.floor(rng() * towers.length)
+    const isFlying = [2, 2, 0, -1][Math.floor(rng() * 4)]
     return [0, 1, 2].map((back) => {
       const { lng, lat } = towers[Math.max(0, first - back)]
       return {

@@ -1,4 +1,4 @@
-import { answers, ok, timeText, type Services, type World } from '../../kit'
+import { endpoints, ok, timeText, type Services, type World } from '../../kit'
 import { province } from '../../province'
 import type { Line, Tower } from '../../province/types'
 import { defectsOf } from '../defects/state'
@@ -23,7 +23,7 @@ interface Risk {
 }
 
 export function risks(services: Services, world: World) {
-  const { get } = answers(services).open
+  const { get } = endpoints(services).open
   const dangers = (): Risk[] =>
     dangersOf(world).map(({ id, towers: [tower], ...danger }) => ({
       id,

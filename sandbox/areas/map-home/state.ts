@@ -20,18 +20,18 @@ const kinds: Record<string, Walker['kind']> = { ZYBZ: 3, ZYBY: 3, SDBZ: 4, SDBY:
 
 /** Most patrollers are out, each near a tower of a line that they look after. */
 export const demoWalkers = once(() => {
-  const chance = random('walkers')
-  const pick = picker(chance)
+  const rng = random('walkers')
+  const pick = picker(rng)
   return province.people.flatMap((person): (Walker & { tower: Tower })[] => {
     const kind = kinds[person.role]
     const lines = province.lines.filter(
       ({ county, team }) => county === person.county && (kind !== 3 || team === person.team),
     )
-    if (!kind || !lines.length || chance() < 0.35) return []
+    if (!kind || !lines.length || rng() < 0.35) return []
     const line = pick(lines)
     const tower = pick(line.towers)
-    const at = { lng: tower.lng + (chance() - 0.5) * 0.01, lat: tower.lat + (chance() - 0.5) * 0.01 }
-    const age = chance()
+    const at = { lng: tower.lng + (rng() - 0.5) * 0.01, lat: tower.lat + (rng() - 0.5) * 0.01 }
+    const age = rng()
     return [
       {
         ...at,
@@ -49,7 +49,7 @@ export const demoWalkers = once(() => {
   })
 })
 
-/** Who was located today. Where a phone has sent its track, its last point holds. */
+/** Who was located today. Where a phone has sent its track, its last point is used. */
 export function walkers(world: World): Walker[] {
   const today = dayText()
   const sent = new Map(

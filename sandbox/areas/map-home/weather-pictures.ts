@@ -1,5 +1,5 @@
 import type { Context } from 'hono'
-import { momentsIn } from '../../kit'
+import { timesBetween } from '../../kit'
 import { border } from '../../province/places'
 import { area, sample, type Field } from '../map-server/contour'
 import { boxView, outlineOf, picture } from '../map-server/view'
@@ -96,11 +96,11 @@ export function storedWeather(c: Context, path: string) {
   return c.body(svg, 200, { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'max-age=86400' })
 }
 
-/** The lowest and the highest temperature over the province's sheet in a span of time */
+/** The lowest and the highest temperature over the province in a span of time */
 export function extremes(from: number, to: number) {
   const view = boxView('EPSG:4326', provinceBox, 360, 360)!
   let [lowest, highest] = [Infinity, -Infinity]
-  for (const at of momentsIn(from, to, 3 * 3_600_000)) {
+  for (const at of timesBetween(from, to, 3 * 3_600_000)) {
     const samples = sample((x, y) => temperature(x, y, at), view, 24)
     lowest = Math.min(lowest, samples.lowest)
     highest = Math.max(highest, samples.highest)

@@ -3,8 +3,8 @@ import { noise } from '../../province/random'
 
 /**
  * The weather over the province at any moment: fronts that drift across it, warm afternoons, cold hills. Pictures,
- * forecasts, warnings and lightning all read it, so that they tell of the same day. Places are points of the
- * province's sheet, moments are milliseconds.
+ * forecasts, warnings and lightning all read it, so that they agree. Places are points of the province's
+ * plane, times are in milliseconds.
  */
 const minute = 60_000
 const hour = 60 * minute
@@ -43,6 +43,17 @@ export const rain = (x: number, y: number, at: number) => 22 * Math.max(0, storm
 
 export const startOfDay = (at = Date.now()) => new Date(at).setHours(0, 0, 0, 0)
 
+function precipitationText(millimetres: number, warmest: number) {
+  const [light, moderate, heavy] = warmest < 2 ? ['小雪', '中雪', '大雪'] : ['小雨', '中雨', '大雨']
+  if (millimetres > 12) return heavy
+  return millimetres > 5 ? moderate : light
+}
+
+function skyText(cloudySamples: number) {
+  if (cloudySamples > 6) return '阴'
+  return cloudySamples > 2 ? '多云' : '晴'
+}
+
 /** What the forecast of a day says of a place */
 export function forecast(x: number, y: number, at = Date.now()) {
   const start = startOfDay(at)
@@ -50,8 +61,6 @@ export function forecast(x: number, y: number, at = Date.now()) {
   const hours = Array.from({ length: 8 }, (_, index) => start + day / 4 + index * 2 * hour)
   const wet = Math.max(...hours.map((moment) => rain(x, y, moment)))
   const clouds = hours.filter((moment) => cloudy(x, y, moment)).length
-  const kinds = warmest < 2 ? ['小雪', '中雪', '大雪'] : ['小雨', '中雨', '大雨']
-  const text =
-    wet > 1 ? kinds[wet > 12 ? 2 : wet > 5 ? 1 : 0] : clouds > 6 ? '阴' : clouds > 2 ? '多云' : '晴'
+  const text = wet > 1 ? precipitationText(wet, warmest) : skyText(clouds)
   return { text, coldest, warmest }
 }

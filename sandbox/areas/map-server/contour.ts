@@ -2,8 +2,8 @@ import type { Point } from '../../province/plane'
 import { smooth, type View } from './view'
 
 /**
- * Areas drawn from a field: a number for every point of the sheet, such as a height. The field is sampled on a
- * grid that neighbouring tiles share, so that shores and edges run on from one tile to the next.
+ * Contours (marching squares) of a field: a number for every point of the plane, such as a height. The field is sampled
+ * on a grid that neighbouring tiles share, so that shores and edges run on from one tile to the next.
  */
 export type Field = (x: number, y: number) => number
 
@@ -16,7 +16,7 @@ export interface Samples {
   highest: number
 }
 
-/** Samples reach two steps beyond the picture; there the outermost are sunk, so that every area closes. */
+/** Samples reach two steps beyond the picture; there the outermost are set very low, so that every area closes. */
 const beyond = 2
 
 export function sample(field: Field, view: View, step: number): Samples {

@@ -5,10 +5,10 @@ import { inside, type Point } from '../../province/plane'
  * Fields and their values are the map server's own (`VOLTAGE`, `UNIT`, `YEARINFO`, `GEO`).
  */
 export interface Filter {
-  keeps(record: Record<string, unknown>, path?: Point[]): boolean
+  matches(record: Record<string, unknown>, path?: Point[]): boolean
 }
 
-type Test = Filter['keeps']
+type Predicate = Filter['matches']
 
 /** Chinese text may arrive as its GBK bytes, a character for each. */
 function decoded(text: string) {
@@ -17,58 +17,58 @@ function decoded(text: string) {
   return single ? new TextDecoder('gbk').decode(bytes) : text
 }
 
-/** The filter that a text says; null when it says none that can be read. An empty text keeps everything. */
-export function readFilter(text: string): Filter | null {
-  if (!text.trim()) return { keeps: () => true }
+/** Parses a filter by recursive descent; returns null on a syntax error. An empty text matches everything. */
+export function parseFilter(text: string): Filter | null {
+  if (!text.trim()) return { matches: () => true }
   const tokens = text.match(/'(?:[^']|'')*'|[\w.+-]+|\S/g) ?? []
   let next = 0
 
-  const takes = (word: string) => tokens[next]?.toUpperCase() === word && Boolean(++next)
-  const need = (word: string) => {
-    if (!takes(word)) throw new SyntaxError(`${word} expected`)
+  const accept = (token: string) => tokens[next]?.toUpperCase() === token && Boolean(++next)
+  const expect = (token: string) => {
+    if (!accept(token)) throw new SyntaxError(`${token} expected`)
   }
   const number = () => {
     const value = Number(tokens[next++])
     if (Number.isNaN(value)) throw new SyntaxError('number expected')
     return value
   }
-  const any = (): Test => {
-    const tests = [all()]
-    while (takes('OR')) tests.push(all())
+  const parseOr = (): Predicate => {
+    const tests = [parseAnd()]
+    while (accept('OR')) tests.push(parseAnd())
     return (...row) => tests.some((test) => test(...row))
   }
-  const all = (): Test => {
-    const tests = [one()]
-    while (takes('AND')) tests.push(one())
+  const parseAnd = (): Predicate => {
+    const tests = [parseTerm()]
+    while (accept('AND')) tests.push(parseTerm())
     return (...row) => tests.every((test) => test(...row))
   }
-  const one = (): Test => {
-    if (takes('(')) {
-      const test = any()
-      need(')')
+  const parseTerm = (): Predicate => {
+    if (accept('(')) {
+      const test = parseOr()
+      expect(')')
       return test
     }
-    if (takes('INTERSECTS')) return touches()
+    if (accept('INTERSECTS')) return parseIntersects()
     const field = tokens[next++]
     if (!/^[a-z_]\w*$/i.test(field ?? '')) throw new SyntaxError('field expected')
-    need('=')
+    expect('=')
     const value = tokens[next]?.startsWith("'")
       ? decoded(tokens[next++].slice(1, -1).replaceAll("''", "'"))
       : String(number())
     return (record) => String(record[field]) === value
   }
-  const touches = (): Test => {
-    for (const word of ['(', 'GEO', ',', 'POLYGON', '(', '(']) need(word)
+  const parseIntersects = (): Predicate => {
+    for (const token of ['(', 'GEO', ',', 'POLYGON', '(', '(']) expect(token)
     const ring: Point[] = []
     do ring.push([number(), number()])
-    while (takes(','))
-    for (const word of [')', ')', ')']) need(word)
+    while (accept(','))
+    for (const token of [')', ')', ')']) expect(token)
     return (_, path = []) => crosses(path, ring)
   }
 
   try {
-    const keeps = any()
-    return next === tokens.length ? { keeps } : null
+    const matches = parseOr()
+    return next === tokens.length ? { matches } : null
   } catch (error) {
     if (error instanceof SyntaxError) return null
     throw error

@@ -3,13 +3,24 @@ import { border, lakes, places } from '../../province/places'
 import type { Point } from '../../province/plane'
 import { noise } from '../../province/random'
 import { area, sample } from './contour'
-import { cells, houses, lanes, streets, tracks } from './country'
+import { cells, houses, lanes, streets, tracks } from './close-up'
 import { themes, type Theme } from './themes'
-import { near, nearby, outlineOf, picture, pixel, smooth, straight, thin, tileView, type View } from './view'
+import {
+  near,
+  nearby,
+  outlineOf,
+  picture,
+  pixel,
+  smooth,
+  straight,
+  simplify,
+  tileView,
+  type View,
+} from './view'
 
 /** The base map: tiles of land, water, woods, towns and roads, calm enough to carry the lines. */
 
-/** Slopes and field tracks: a breath darker than the ground they cross. */
+/** Slopes and field tracks: slightly darker than the ground they cross. */
 const shade = '#2f4a2018'
 
 /** Pixels a kilometre takes. */
@@ -23,15 +34,15 @@ const fill = (path: string, colour: string) => (path ? `<path d="${path}" fill="
 const stroke = (path: string, colour: string, width: number) =>
   path ? `<path d="${path}" fill="none" stroke="${colour}" stroke-width="${Math.round(width * 4)}"/>` : ''
 
-/** Thinned once for every zoom, so that the pieces in neighbouring tiles agree. */
-const thinned = new Map<string, Way[]>()
+/** Simplified once for every zoom, so that the pieces in neighbouring tiles agree. */
+const simplifiedWays = new Map<string, Way[]>()
 function ways(name: string, all: () => Way[], zoom: number) {
   const key = `${name} ${zoom}`
-  if (!thinned.has(key)) {
-    const thinner = ({ rank, path }: Way) => ({ rank, path: thin(path, scaleOf(zoom), 4) })
-    thinned.set(key, zoom > 12 ? all() : all().map(thinner))
+  if (!simplifiedWays.has(key)) {
+    const simplifyWay = ({ rank, path }: Way) => ({ rank, path: simplify(path, scaleOf(zoom), 4) })
+    simplifiedWays.set(key, zoom > 12 ? all() : all().map(simplifyWay))
   }
-  return thinned.get(key)!
+  return simplifiedWays.get(key)!
 }
 
 const curves = (all: Way[], rank: number, view: View, width = 1) =>
@@ -90,7 +101,7 @@ function labels(view: View, zoom: number, theme: Theme) {
   )
 }
 
-/** Woods that break up into copses and clearings from close by, and the lines of the slopes. */
+/** Woods that break up into copses and clearings at high zoom, and the lines of the slopes. */
 function hills(view: View, zoom: number, theme: Theme) {
   const copses = (x: number, y: number) => (zoom < 12 ? 0 : noise(x, y, 1.8, octaves(1.8, zoom), 71) * 0.7)
   const woods = sample((x, y) => height(x, y, octaves(60, Math.min(zoom, 12))) + copses(x, y), view, 8)
@@ -139,7 +150,7 @@ function network(view: View, zoom: number, theme: Theme) {
   ].join('')
 }
 
-/** The neighbouring provinces lie under a veil: the whole picture less the province. */
+/** The neighbouring provinces are dimmed by a mask: the whole picture minus the province. */
 const veil = (view: View, theme: Theme) =>
   `<path d="M-99-99H1123V1123H-99z${outlineOf(border, view)}" fill="${theme.beyond}" fill-opacity=".86" ` +
   'fill-rule="evenodd"/>'

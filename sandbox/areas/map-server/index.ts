@@ -4,30 +4,30 @@ import { ground } from './ground'
 import { lineFeatures, linePicture } from './lines'
 import { themes } from './themes'
 import { boxView, picture } from './view'
-import { zoned, zonePicture } from './zones'
+import { isZoneLayer, zonePicture } from './zones'
 
 /**
  * The map server: the transmission lines as pictures and features, the zoning maps, and a base map of the
- * province for maps without a vendor. Every picture is an SVG, whatever format was asked for.
+ * province for maps without a vendor. Every picture is an SVG, whatever format was requested.
  */
 export default function mapServer(services: Services) {
   services.get('/geoserver/gorv/wms', (c) => {
-    // Names in any case; of a name given twice the later holds.
+    // Parameter names are case-insensitive; of a repeated one the last wins.
     const query = new Map(
       [...new URL(c.req.url).searchParams].map(([name, value]) => [name.toLowerCase(), value]),
     )
-    const asked = (name: string) => query.get(name) ?? ''
-    const layer = (asked('layers') || asked('typename')).replace('gorv:', '')
-    const filter = asked('cql_filter')
+    const param = (name: string) => query.get(name) ?? ''
+    const layer = (param('layers') || param('typename')).replace('gorv:', '')
+    const filter = param('cql_filter')
 
-    if (asked('request') === 'GetFeature') {
+    if (param('request') === 'GetFeature') {
       const set = layer.replace('view_pms_dxd_', '')
-      return c.json(lineFeatures(set, filter, Number(asked('maxfeatures')) || Infinity))
+      return c.json(lineFeatures(set, filter, Number(param('maxfeatures')) || Infinity))
     }
-    const view = boxView(asked('srs'), asked('bbox'), Number(asked('width')), Number(asked('height')))
+    const view = boxView(param('srs'), param('bbox'), Number(param('width')), Number(param('height')))
     if (!view) return svg(c, picture({ left: 0, top: 0, perX: 1, perY: 1, width: 256, height: 256 }, ''))
     if (layer === 'view_pms_dxd') return svg(c, linePicture(view, filter))
-    return svg(c, zoned(layer) ? zonePicture(view, layer, filter) : picture(view, ''))
+    return svg(c, isZoneLayer(layer) ? zonePicture(view, layer, filter) : picture(view, ''))
   })
 
   services.get('/geoserver/base/:theme/:zoom/:column/:tile{[0-9]+\\.svg}', (c) => {

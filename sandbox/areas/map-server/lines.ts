@@ -2,8 +2,8 @@ import { province } from '../../province'
 import { collection, lineFeature } from '../../province/features'
 import { once } from '../../province/once'
 import { toPlane, type Point } from '../../province/plane'
-import { readFilter, type Filter } from './filter'
-import { nearby, picture, pixel, straight, thin, type View } from './view'
+import { parseFilter, type Filter } from './filter'
+import { nearby, picture, pixel, straight, simplify, type View } from './view'
 
 /** The transmission lines on the map server: drawn as pictures, read as features, picked with a finger. */
 const strokes: Record<string, [colour: string, width: number]> = {
@@ -25,16 +25,16 @@ const records = once(() =>
     return { line, degrees, path: degrees.map(toPlane), feature: lineFeature(line) }
   }),
 )
-const kept = (filter: Filter) =>
-  records().filter(({ feature, degrees }) => filter.keeps(feature.properties, degrees))
+const matching = (filter: Filter) =>
+  records().filter(({ feature, degrees }) => filter.matches(feature.properties, degrees))
 
 export function linePicture(view: View, filterText: string) {
-  const filter = readFilter(filterText)
-  const shown = filter ? kept(filter) : []
+  const filter = parseFilter(filterText)
+  const shown = filter ? matching(filter) : []
   const drawn = Object.entries(strokes).map(([voltage, [colour, width]]) => {
     const path = shown
       .filter(({ line }) => line.voltage.text === voltage)
-      .flatMap(({ path }) => nearby(thin(path, view.perX, 2), view, 8))
+      .flatMap(({ path }) => nearby(simplify(path, view.perX, 2), view, 8))
       .map((piece) => straight(piece.map((point) => pixel(view, point))))
       .join('')
     return path && `<path d="${path}" stroke="${colour}" stroke-width="${width * 4}"/>`
@@ -46,10 +46,10 @@ export function linePicture(view: View, filterText: string) {
 const voltageOf = (set: string) =>
   set.replace(/^(\d+)(ac|dc)$/, (_, kV, kind) => `${kind === 'ac' ? '交' : '直'}流${kV}kV`)
 
-/** The features of a set ("500ac") or, for picking ("wx"), those that the filter keeps, in storage order. */
-export function lineFeatures(set: string, filterText: string, most: number) {
-  const filter = readFilter(filterText)
+/** The features of a set ("500ac") or, for picking ("wx"), those that match the filter, in storage order. */
+export function lineFeatures(set: string, filterText: string, maxFeatures: number) {
+  const filter = parseFilter(filterText)
   if (!filter) return collection([])
-  const found = kept(filter).filter(({ line }) => set === 'wx' || line.voltage.text === voltageOf(set))
-  return collection(found.slice(0, most).map(({ feature }) => feature))
+  const found = matching(filter).filter(({ line }) => set === 'wx' || line.voltage.text === voltageOf(set))
+  return collection(found.slice(0, maxFeatures).map(({ feature }) => feature))
 }

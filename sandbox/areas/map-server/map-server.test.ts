@@ -10,21 +10,21 @@ const wms = (query: Record<string, string>) =>
   services.request(`/geoserver/gorv/wms?${new URLSearchParams(query)}`)
 
 async function features(typeName: string, filter = '') {
-  const answer = await wms({
+  const response = await wms({
     service: 'WFS',
     request: 'GetFeature',
     typeName: `gorv:${typeName}`,
     cql_filter: filter,
   })
-  const { features } = (await answer.json()) as { features: { properties: Record<string, string> }[] }
+  const { features } = (await response.json()) as { features: { properties: Record<string, string> }[] }
   return features.map(({ properties }) => properties)
 }
 
 const whole = { SRS: 'EPSG:4490', BBOX: '108,29,113.5,33.5', WIDTH: '256', HEIGHT: '256' }
 const drawn = async (query: Record<string, string>) => {
-  const answer = await wms({ REQUEST: 'GetMap', ...whole, ...query })
-  expect(answer.headers.get('Content-Type')).toContain('image/svg+xml')
-  return answer.text()
+  const response = await wms({ REQUEST: 'GetMap', ...whole, ...query })
+  expect(response.headers.get('Content-Type')).toContain('image/svg+xml')
+  return response.text()
 }
 
 /** The square around a tap, as the map asks for it. */
@@ -83,12 +83,12 @@ test('a box in metres shows the same ground as one in degrees', async () => {
 
 test('the zoning maps tell their editions apart by the bytes that the screens send', async () => {
   const edition = async (years: string) => {
-    const answer = await services.request(
+    const response = await services.request(
       '/geoserver/gorv/wms?service=WMS&request=GetMap&layers=gorv:wind' +
         `&CQL_FILTER=YEARINFO%3D%272019%C3%84%C3%AA${years}%C3%84%C3%AA%C3%92%C2%BB%C3%93%C3%B6%27` +
         '&bbox=108,29,113.5,33.5&width=696&height=768&srs=EPSG:4490&format=application/openlayers',
     )
-    return answer.text()
+    return response.text()
   }
   const [thirty, fifty, none] = await Promise.all(['30', '50', '31'].map(edition))
   expect(thirty).toContain('#ccffcc')
@@ -109,8 +109,8 @@ describe('the base map', () => {
       ]) {
         const column = Math.floor(((lng + 180) / 360) * 2 ** zoom)
         const row = Math.floor((0.5 - Math.asinh(Math.tan((lat * Math.PI) / 180)) / 2 / Math.PI) * 2 ** zoom)
-        const answer = await tile(`macaron/${zoom}/${column}/${row}.svg`)
-        const picture = await answer.text()
+        const response = await tile(`macaron/${zoom}/${column}/${row}.svg`)
+        const picture = await response.text()
         expect(
           new DOMParser().parseFromString(picture, 'image/svg+xml').querySelector('parsererror'),
         ).toBeNull()

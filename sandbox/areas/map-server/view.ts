@@ -1,13 +1,13 @@
 import { toPlane, WORLD, type Point } from '../../province/plane'
 
 /**
- * A picture's window on the province's sheet, and the paths drawn in it. Path data counts in quarters of a
+ * A picture's window on the province's plane, and the paths drawn in it. Path data counts in quarters of a
  * pixel, always whole numbers: short to send, and neighbouring tiles meet exactly.
  */
 export interface View {
   left: number
   top: number
-  /** Pixels a sheet unit (about a kilometre) takes. */
+  /** Pixels per unit of the plane (about a kilometre). */
   perX: number
   perY: number
   width: number
@@ -56,7 +56,7 @@ export const pixel = (view: View, [x, y]: Point): Point => [
 ]
 
 /** Leaves out points that lie closer together than a pixel or so at this scale. */
-export function thin(path: Point[], perUnit: number, pixels = 1.5) {
+export function simplify(path: Point[], perUnit: number, pixels = 1.5) {
   const least = (pixels / perUnit) ** 2
   let last = path[0]
   return path.filter((point, index) => {
@@ -145,7 +145,7 @@ export function outlineOf(ring: Point[], view: View) {
         ]
       })
     },
-    thin(ring, view.perX, 1),
+    simplify(ring, view.perX, 1),
   )
   return cut.length > 2 ? `${straight(cut.map((point) => pixel(view, point)))}z` : ''
 }

@@ -3,7 +3,7 @@ import { border, lakes, places, type Spot } from '../../province/places'
 import { inside } from '../../province/plane'
 import { noise } from '../../province/random'
 import { area, sample, type Field } from './contour'
-import { readFilter } from './filter'
+import { parseFilter } from './filter'
 import { outlineOf, picture, type View } from './view'
 
 /** The zoning maps: the province in classes of ice, wind, birds, galloping, lightning and pollution. */
@@ -62,9 +62,9 @@ const zonings = [
 ]
 
 /** From which value of its field each class begins, found by looking at the whole province once. */
-const beginnings = new Map<Zoning, number[]>()
+const levelCache = new Map<Zoning, number[]>()
 function levels(map: Zoning) {
-  let found = beginnings.get(map)
+  let found = levelCache.get(map)
   if (!found) {
     const values: number[] = []
     const [west, north] = [0, 1].map((axis) => Math.min(...border.map((point) => point[axis])))
@@ -74,16 +74,17 @@ function levels(map: Zoning) {
     found = map.colours.map((_, index) =>
       index ? values[Math.floor(values.length * (1 - map.rise ** index))] : -1e6,
     )
-    beginnings.set(map, found)
+    levelCache.set(map, found)
   }
   return found
 }
 
-export const zoned = (layer: string) => zonings.some((map) => map.layer === layer)
+export const isZoneLayer = (layer: string) => zonings.some((map) => map.layer === layer)
 
 export function zonePicture(view: View, layer: string, filterText: string) {
-  const filter = readFilter(filterText)
-  const map = filter && zonings.find((one) => one.layer === layer && filter.keeps({ YEARINFO: one.YEARINFO }))
+  const filter = parseFilter(filterText)
+  const map =
+    filter && zonings.find((one) => one.layer === layer && filter.matches({ YEARINFO: one.YEARINFO }))
   const province = outlineOf(border, view)
   if (!map || !province) return picture(view, '')
   const samples = sample(map.field, view, 8)

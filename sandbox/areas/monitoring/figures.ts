@@ -1,10 +1,10 @@
-/** The whole park of devices, counted, and its register. */
-import { answers, ok, paged, type Paged, type Services } from '../../kit'
+/** The statistics and the register of all devices. */
+import { endpoints, ok, paged, type Paged, type Services } from '../../kit'
 import { province, type Device, type Line } from '../../province'
 import { deviceTypes } from '../../province/devices'
 import { channels } from '../channels/state'
 import { latestPicture } from './icing'
-import { ofDevice } from './latest'
+import { withDevice } from './latest'
 import {
   devicesWith,
   distinct,
@@ -81,8 +81,8 @@ const colors = [
 ]
 
 export function figures(services: Services) {
-  const dashboard = answers(services, '/kavoIndex/index')
-  const platform = answers(services, '/kavoSdgz/index')
+  const dashboard = endpoints(services, '/kavoIndex/index')
+  const platform = endpoints(services, '/kavoSdgz/index')
   const byType = () =>
     deviceTypes.map(([code, name]) => ({ code, name: `${name}装置`, all: devicesWith({ type: code }) }))
 
@@ -159,7 +159,7 @@ export function figures(services: Services) {
 }
 
 export function register(services: Services) {
-  const { get, post } = answers(services, '/kavoSdgz/index/thirdfloor')
+  const { get, post } = endpoints(services, '/kavoSdgz/index/thirdfloor')
 
   get('getEquipQueryParam', ({ ywdw, dydj }) => {
     const devices = devicesWith({ unit: ywdw, voltage: dydj })
@@ -174,8 +174,8 @@ export function register(services: Services) {
   })
 
   // The days are those of the last report.
-  post<Paged>('getEquipByType', (asked) => {
-    const { equipType: type, ywdw: unit, dydj: voltage, code = '', startDate, endDate } = asked.params ?? {}
+  post<Paged>('getEquipByType', (body) => {
+    const { equipType: type, ywdw: unit, dydj: voltage, code = '', startDate, endDate } = body.params ?? {}
     const devices = devicesWith({ type, unit, voltage }).filter((device) => {
       const reported = lastReportText(device).slice(0, 10)
       return (
@@ -184,7 +184,7 @@ export function register(services: Services) {
         reported <= (endDate || reported)
       )
     })
-    return paged(devices, asked, (device) => {
+    return paged(devices, body, (device) => {
       const row = ledgerRow(device)
       return {
         keyId: row.keyId,
@@ -203,7 +203,7 @@ export function register(services: Services) {
 
   get(
     'getEquipDetails',
-    ofDevice((device) => {
+    withDevice((device) => {
       const row = ledgerRow(device)
       return Object.entries({
         装置名称: row.equipName,

@@ -1,7 +1,7 @@
 /** The signal history service: a device's sensors over some days, up to its last report. */
-import { answers, timeText, type Fields, type Services } from '../../kit'
+import { endpoints, timeText, type Fields, type Services } from '../../kit'
 import type { Device } from '../../province'
-import { ofDevice } from './latest'
+import { withDevice } from './latest'
 import { hour, lastReport } from './state'
 import {
   airAt,
@@ -23,7 +23,7 @@ function midnightOf(day = '') {
 }
 
 /** Every half hour of one day, fewer of many */
-function course(device: Device, fields: Fields, sensors: Sensor[]) {
+function seriesOf(device: Device, fields: Fields, sensors: Sensor[]) {
   const start = midnightOf(fields.startDay ?? fields.startTime)
   const end = midnightOf(fields.endDay ?? fields.endTime) + 24 * hour
   const step = Math.max(hour / 2, Math.ceil((end - start) / (240 * hour) - 0.5) * hour)
@@ -39,13 +39,13 @@ function course(device: Device, fields: Fields, sensors: Sensor[]) {
 }
 
 export function history(services: Services) {
-  const { get } = answers(services, '/kavoHistory/tbBasSignalHis')
+  const { get } = endpoints(services, '/kavoHistory/tbBasSignalHis')
 
-  const usual = (path: string, sensorsOf: (device: Device, fields: Fields) => Sensor[]) =>
+  const seriesEndpoint = (path: string, sensorsOf: (device: Device, fields: Fields) => Sensor[]) =>
     get(
       path,
-      ofDevice((device, fields) => {
-        const { names, times, values } = course(device, fields, sensorsOf(device, fields))
+      withDevice((device, fields) => {
+        const { names, times, values } = seriesOf(device, fields, sensorsOf(device, fields))
         const series = names.map((name, at) => ({
           name,
           data: values[at],
@@ -57,17 +57,17 @@ export function history(services: Services) {
   const ofSide = (device: Device, { type, surveyLocation }: Fields) =>
     isQuantity(type) ? onPhases(device, type, sides[Number(surveyLocation) - 1]) : []
 
-  usual('getInclinationY', (device) => tiltSensors(device, '横线倾斜度'))
-  usual('getInclinationX', (device) => tiltSensors(device, '顺线倾斜度'))
-  usual('getAmplitudeHis', (device) => onPhases(device, '振幅', sides[0]))
-  usual('getFrequencyHis', (device) => onPhases(device, '振动频率', sides[0]))
-  usual('getIntervalRodsHis', ofSide)
-  usual('getMonitoringBallHis', ofSide)
-  usual('getIceHis', (device) => [...onPhases(device, '拉力', ''), sensor(device, '覆冰厚度')])
-  usual('getUGallopAmplitudeAndFrequencyHis', (device, { direction }) =>
+  seriesEndpoint('getInclinationY', (device) => tiltSensors(device, '横线倾斜度'))
+  seriesEndpoint('getInclinationX', (device) => tiltSensors(device, '顺线倾斜度'))
+  seriesEndpoint('getAmplitudeHis', (device) => onPhases(device, '振幅', sides[0]))
+  seriesEndpoint('getFrequencyHis', (device) => onPhases(device, '振动频率', sides[0]))
+  seriesEndpoint('getIntervalRodsHis', ofSide)
+  seriesEndpoint('getMonitoringBallHis', ofSide)
+  seriesEndpoint('getIceHis', (device) => [...onPhases(device, '拉力', ''), sensor(device, '覆冰厚度')])
+  seriesEndpoint('getUGallopAmplitudeAndFrequencyHis', (device, { direction }) =>
     isQuantity(direction) ? sides.flatMap((side) => onPhases(device, direction, side)) : [],
   )
-  usual('getWeatherHis', (device) => [
+  seriesEndpoint('getWeatherHis', (device) => [
     { name: '温度', at: (moment) => airAt(device, moment).temperature },
     { name: '湿度', at: (moment) => airAt(device, moment).humidity },
     { name: '最大风速', at: (moment) => airAt(device, moment).gust },
@@ -78,27 +78,27 @@ export function history(services: Services) {
 
   get(
     'getwiretemphiscurve',
-    ofDevice((device, fields) => {
+    withDevice((device, fields) => {
       const phase = phasesOf(device).slice(Number(fields.phase) - 1, Number(fields.phase))
       const sensors = thermometers(device, sides[Number(fields.survey_location) - 1], phase)
-      const { names, times, values } = course(device, fields, sensors)
+      const { names, times, values } = seriesOf(device, fields, sensors)
       return { legend_data: names, xAxis: sensors.length ? times : [], yAxis: values }
     }),
   )
   get(
     'getSignalHisData',
-    ofDevice((device, fields) => {
+    withDevice((device, fields) => {
       const sensors = terminalSignals(device)
         .filter(({ unit, code }) => unit === fields.unit_no && code === fields.prop_code)
         .map((signal) => signal.sensor)
-      const { times, values } = course(device, fields, sensors)
+      const { times, values } = seriesOf(device, fields, sensors)
       return { xAxis_data: times, yAxis_data: { data: values[0] ?? [] } }
     }),
   )
   get(
     'getPollutedHis',
-    ofDevice((device, fields) => {
-      const { times, values } = course(device, fields, [
+    withDevice((device, fields) => {
+      const { times, values } = seriesOf(device, fields, [
         sensor(device, fields.prop_code === 'esdd' ? '盐密' : '灰密'),
       ])
       return { xAxis_data: times, yAxis_data: values[0] }

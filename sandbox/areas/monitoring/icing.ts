@@ -1,12 +1,12 @@
 /** What the icing monitors and the cameras see: their latest pictures, and the ice on them. */
-import { answers, dayText, ok, paged, type Paged, type Services, type World } from '../../kit'
+import { endpoints, dayText, ok, paged, type Paged, type Services, type World } from '../../kit'
 import { province, type Device } from '../../province'
 import { picturesOn, sentOn } from '../alarms/cameras'
-import { ofDevice, weatherOf } from './latest'
+import { withDevice, weatherOf } from './latest'
 import { devicesWith, distinct, lastReport, lastReportText, listRow, onlineAmong } from './state'
 import { iceAt } from './measures'
 
-/** A device that is off line has none. */
+/** A device that is offline has none. */
 export const latestPicture = (device: Device) => picturesOn(dayText(), device).at(-1)
 
 /** Only a monitor measures the ice. */
@@ -16,7 +16,8 @@ const iceOf = (device: Device) => (device.type === '002' ? iceAt(device, lastRep
 function iceState(device: Device) {
   const ice = iceOf(device)
   if (ice === null || !device.online) return '4'
-  return ice >= 5 ? '3' : ice > 0 ? '2' : '1'
+  if (ice >= 5) return '3'
+  return ice > 0 ? '2' : '1'
 }
 
 const counts = (devices: Device[]) => ({
@@ -25,7 +26,7 @@ const counts = (devices: Device[]) => ({
 })
 
 export function icing(services: Services, world: World) {
-  const { get, post, both } = answers(services, '/kavoSdgz')
+  const { get, post, both } = endpoints(services, '/kavoSdgz')
 
   post<{ equipTypeIdList?: string[] }>('officeExpand/officeAndEquipCountList', ({ equipTypeIdList }) =>
     ok(
@@ -47,7 +48,7 @@ export function icing(services: Services, world: World) {
     })
   })
 
-  post<Paged>('holographic/visual/queryiceequipdata', (asked) => {
+  post<Paged>('holographic/visual/queryiceequipdata', (body) => {
     const {
       imageResource: type,
       maintenance_id: unit,
@@ -55,12 +56,12 @@ export function icing(services: Services, world: World) {
       line_id: line,
       timeLimit,
       iceType,
-    } = asked.params ?? {}
+    } = body.params ?? {}
     const devices = devicesWith({ type, unit, voltage: dydj, line }).filter(
       (device) =>
         (timeLimit !== 'today' || latestPicture(device)) && (!iceType || iceState(device) === iceType),
     )
-    return paged(devices, asked, (device) => ({
+    return paged(devices, body, (device) => ({
       ...listRow(device),
       ssds: device.line.city.name,
       picDay: lastReportText(device).slice(0, 10),
@@ -74,7 +75,7 @@ export function icing(services: Services, world: World) {
 
   get(
     'holographic/state/icingMonitor/realTime',
-    ofDevice((device) => {
+    withDevice((device) => {
       const weather = weatherOf(device)
       return [
         {
@@ -92,7 +93,7 @@ export function icing(services: Services, world: World) {
   )
   get(
     'holographic/state/icingMonitor/history/picture',
-    ofDevice((device, { startTime }) =>
+    withDevice((device, { startTime }) =>
       picturesOn(startTime, device).map(({ key, at }) => ({
         file_url: key,
         change_time: at,

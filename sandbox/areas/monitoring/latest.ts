@@ -1,5 +1,5 @@
 /** Each kind's own service: the records of a device and its tower, and what it reported last. */
-import { answers, ok, paged, refused, type Fields, type Paged, type Services } from '../../kit'
+import { endpoints, ok, paged, refused, type Fields, type Paged, type Services } from '../../kit'
 import type { Device } from '../../province'
 import { bookOf, deviceById, hour, lastReport, lastReportText } from './state'
 import {
@@ -17,10 +17,10 @@ import {
   type Sensor,
 } from './measures'
 
-/** Answers about the device that a request names, under either spelling */
-export const ofDevice = (make: (device: Device, fields: Fields) => unknown) => (fields: Fields) => {
+/** Wraps a handler: looks up the device that the request names, under either spelling, or refuses. */
+export const withDevice = (handler: (device: Device, fields: Fields) => unknown) => (fields: Fields) => {
   const device = deviceById(fields.equip_id ?? fields.equipId)
-  return device ? ok(make(device, fields)) : refused('装置不存在')
+  return device ? ok(handler(device, fields)) : refused('装置不存在')
 }
 
 const measurements = (device: Device, sensors: Sensor[], unit = '') =>
@@ -82,16 +82,16 @@ const onConductor: Record<string, Quantity[]> = {
 }
 
 export function latestValues(services: Services) {
-  const { get, post, both } = answers(services, '/kavoSdgz')
+  const { get, post, both } = endpoints(services, '/kavoSdgz')
 
   const states = ['towerSlope', 'breezeVibrate', 'wireTemperature', 'wireWave', 'icingMonitor']
   for (const service of [...states.map((kind) => `state/${kind}`), 'weather', 'intervalRods'])
-    get(`holographic/${service}/getEquipTowerBook`, ofDevice(bookOf))
-  post('holographic/convergence/getEquipTowerBook', ofDevice(bookOf))
+    get(`holographic/${service}/getEquipTowerBook`, withDevice(bookOf))
+  post('holographic/convergence/getEquipTowerBook', withDevice(bookOf))
 
   get(
     'holographic/state/towerSlope/realTime',
-    ofDevice((device) => {
+    withDevice((device) => {
       const list = (quantity: Quantity) =>
         measurements(device, tiltSensors(device, quantity), unitOf(quantity))
       return [
@@ -107,7 +107,7 @@ export function latestValues(services: Services) {
 
   get(
     'holographic/state/breezeVibrate/realTime',
-    ofDevice((device) => {
+    withDevice((device) => {
       const list = (quantity: Quantity) => measurements(device, onPhases(device, quantity, sides[0]))
       return [
         {
@@ -121,14 +121,14 @@ export function latestValues(services: Services) {
 
   both(
     'holographic/state/wireTemperature/realTime',
-    ofDevice((device) =>
+    withDevice((device) =>
       bothSides((side) => (device.online ? measurements(device, thermometers(device, side)) : [])),
     ),
   )
-  post<Paged>('equip/signal/findSignalList', (asked) => {
-    const device = deviceById(asked.params?.equip_id)
+  post<Paged>('equip/signal/findSignalList', (body) => {
+    const device = deviceById(body.params?.equip_id)
     const sensors = device ? sides.flatMap((side) => thermometers(device, side)) : []
-    return paged(sensors, asked, ({ name }) => ({
+    return paged(sensors, body, ({ name }) => ({
       signal_name: name,
       signal_status: device?.online ? '1' : '0',
     }))
@@ -136,7 +136,7 @@ export function latestValues(services: Services) {
 
   get(
     'holographic/intervalRods/realTime',
-    ofDevice((device) =>
+    withDevice((device) =>
       bothSides((side) =>
         (onConductor[device.type] ?? []).flatMap((quantity) =>
           measurements(device, onPhases(device, quantity, side), unitOf(quantity)),
@@ -147,17 +147,17 @@ export function latestValues(services: Services) {
 
   get(
     'holographic/state/wireWave/realTime',
-    ofDevice((device) => sides.map((side) => gallopSide(device, side))),
+    withDevice((device) => sides.map((side) => gallopSide(device, side))),
   )
   get(
     'holographic/weather/getWeatherRealtime',
-    ofDevice((device) => (device.online ? [weatherOf(device)] : [])),
+    withDevice((device) => (device.online ? [weatherOf(device)] : [])),
   )
-  get('pollutedInsulator/getRealTimeInformation', ofDevice(pollutionOf))
+  get('pollutedInsulator/getRealTimeInformation', withDevice(pollutionOf))
 
   get(
     'holographic/convergence/signalPage',
-    ofDevice((device) =>
+    withDevice((device) =>
       terminalSignals(device).map((signal) => ({
         equip_id: device.id,
         leafEquipType: signal.kind,

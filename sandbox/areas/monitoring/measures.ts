@@ -41,7 +41,7 @@ export function iceAt(device: Device, at: number) {
   return rounded(ice, 1)
 }
 
-interface Moment {
+interface Conditions {
   air: ReturnType<typeof airAt>
   ice(): number
   /** Share of the line's rated load: low at night, high in the evening */
@@ -51,37 +51,38 @@ interface Moment {
   days: number
 }
 
-const conductorHeat = ({ air, load, own }: Moment) =>
+const conductorHeat = ({ air, load, own }: Conditions) =>
   air.temperature + (52 * load ** 2) / (1 + air.wind / 9) + 3 * own
-const lean = ({ air, own }: Moment) => 0.6 + 2.2 * own + air.wind ** 2 / 400 + air.temperature / 150
+const tilt = ({ air, own }: Conditions) => 0.6 + 2.2 * own + air.wind ** 2 / 400 + air.temperature / 150
 /** A conductor gallops in strong wind, and far more under ice. */
-const swing = ({ air, ice, own }: Moment) => 0.02 + (air.wind / 14) ** 2 * (0.3 + 0.2 * own) * (1 + ice() / 3)
-/** It hums in a light and steady one. */
-const hum = ({ air, own }: Moment) => (0.6 + 0.4 * own) * Math.exp(-(((air.wind - 3.5) / 3) ** 2))
+const gallop = ({ air, ice, own }: Conditions) =>
+  0.02 + (air.wind / 14) ** 2 * (0.3 + 0.2 * own) * (1 + ice() / 3)
+/** It vibrates in a light and steady one. */
+const vibration = ({ air, own }: Conditions) => (0.6 + 0.4 * own) * Math.exp(-(((air.wind - 3.5) / 3) ** 2))
 /** Dirt settles for some weeks, until a rain washes it off. */
-const dirt = ({ days, own }: Moment) => 0.35 + ((days / 45 + own) % 1)
+const pollution = ({ days, own }: Conditions) => 0.35 + ((days / 45 + own) % 1)
 
 const quantities = {
   温度: ['℃', 1, conductorHeat],
   湿度: ['%', 0, ({ air, own }) => air.humidity - 3 * own],
   电流: ['A', 0, ({ load, own }) => 900 * load + 12 * own],
   对地距离: ['m', 2, (now) => 19 + 4 * now.own - conductorHeat(now) * 0.035],
-  振动加速度: ['g', 2, (now) => 0.03 + 0.5 * hum(now)],
-  舞动: ['m', 2, swing],
-  舞动幅值: ['m', 2, swing],
+  振动加速度: ['g', 2, (now) => 0.03 + 0.5 * vibration(now)],
+  舞动: ['m', 2, gallop],
+  舞动幅值: ['m', 2, gallop],
   舞动频率: ['Hz', 2, ({ air, own }) => 0.18 + air.wind / 45 + own / 10],
-  振幅: ['mm', 3, (now) => 0.01 + 0.24 * hum(now)],
+  振幅: ['mm', 3, (now) => 0.01 + 0.24 * vibration(now)],
   振动频率: ['Hz', 1, ({ air, own }) => 4 + air.wind * (6 + own)],
-  动弯应变: ['με', 0, (now) => 5 + 120 * hum(now)],
-  横线倾斜度: ['‰', 2, lean],
-  横线倾斜角: ['°', 3, (now) => lean(now) * 0.0573],
-  顺线倾斜度: ['‰', 2, (now) => lean(now) * 0.45],
-  顺线倾斜角: ['°', 3, (now) => lean(now) * 0.45 * 0.0573],
+  动弯应变: ['με', 0, (now) => 5 + 120 * vibration(now)],
+  横线倾斜度: ['‰', 2, tilt],
+  横线倾斜角: ['°', 3, (now) => tilt(now) * 0.0573],
+  顺线倾斜度: ['‰', 2, (now) => tilt(now) * 0.45],
+  顺线倾斜角: ['°', 3, (now) => tilt(now) * 0.45 * 0.0573],
   拉力: ['N', 0, ({ air, ice, own }) => 16_000 + 5000 * own + 900 * ice() + 6 * air.wind ** 2],
   覆冰厚度: ['mm', 1, ({ ice }) => ice()],
-  盐密: ['mg/cm²', 4, (now) => 0.05 * dirt(now)],
-  灰密: ['mg/cm²', 3, (now) => 0.32 * dirt(now)],
-} satisfies Record<string, [unit: string, digits: number, measure: (now: Moment) => number]>
+  盐密: ['mg/cm²', 4, (now) => 0.05 * pollution(now)],
+  灰密: ['mg/cm²', 3, (now) => 0.32 * pollution(now)],
+} satisfies Record<string, [unit: string, digits: number, measure: (now: Conditions) => number]>
 
 export type Quantity = keyof typeof quantities
 export const isQuantity = (name: string): name is Quantity => name in quantities

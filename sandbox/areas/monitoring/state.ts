@@ -12,7 +12,7 @@ export const deviceById = (id: unknown) => province.devices.find((device) => dev
 
 export const typeName = (type: string) => deviceTypes.find(([code]) => code === type)?.[1] ?? ''
 
-interface Narrowing {
+interface DeviceFilter {
   /** One code, or several with commas */
   type?: unknown
   /** A city company's `pmsId` */
@@ -22,8 +22,8 @@ interface Narrowing {
   tower?: unknown
 }
 
-/** In storage order; what is empty narrows nothing. */
-export const devicesWith = ({ type, unit, voltage, line, tower }: Narrowing) =>
+/** In storage order; an empty filter matches everything. */
+export const devicesWith = ({ type, unit, voltage, line, tower }: DeviceFilter) =>
   province.devices.filter(
     (device) =>
       (!type || String(type).split(',').includes(device.type)) &&
@@ -38,7 +38,7 @@ export const onlineAmong = (devices: Device[]) => devices.filter(({ online }) =>
 /** The units, lines or towers that some devices are on, each once */
 export const distinct = <T>(devices: Device[], of: (device: Device) => T) => [...new Set(devices.map(of))]
 
-/** Devices report every ten minutes. One that is off line fell silent some days ago. */
+/** Devices report every ten minutes. One that is offline stopped some days ago. */
 export function lastReport(device: Device) {
   const now = Date.now()
   if (device.online) return now - (now % (hour / 6))
@@ -47,19 +47,25 @@ export function lastReport(device: Device) {
 
 export const lastReportText = (device: Device) => timeText(0, lastReport(device))
 
+/** Millimetres of ice that a tower is designed for */
+function designIceAt(altitude: number) {
+  if (altitude > 900) return 20
+  return altitude > 500 ? 15 : 10
+}
+
 export function factsOf({ id, tower }: Device) {
-  const chance = random(`device ${id}`)
-  const pick = picker(chance)
+  const rng = random(`device ${id}`)
+  const pick = picker(rng)
   const altitude = Math.round(Math.max(35, 520 + 620 * height(...toPlane([tower.lng, tower.lat]), 2)))
   return {
     maker: pick(['云岭智电科技公司', '衡光科技公司', '楚泽传感技术公司', '长河电气公司']),
     source: pick(['省级接入网关', '厂家平台转发']),
     protocol: pick(['I1规约', 'I2规约', 'MQTT']),
-    since: `${2018 + Math.floor(chance() * 7)}-${pick(['03', '05', '09', '11'])}-${10 + Math.floor(chance() * 18)}`,
+    since: `${2018 + Math.floor(rng() * 7)}-${pick(['03', '05', '09', '11'])}-${10 + Math.floor(rng() * 18)}`,
     /** Whether it reports over the company's own network */
-    intranet: chance() < 0.7,
+    intranet: rng() < 0.7,
     altitude,
-    designIce: altitude > 900 ? 20 : altitude > 500 ? 15 : 10,
+    designIce: designIceAt(altitude),
     designWind: altitude > 700 ? 30 : 27,
   }
 }

@@ -1,5 +1,5 @@
-/** The tree of units, lines, towers and devices of a type, and the lists that it narrows. */
-import { answers, ok, paged, type Fields, type Services } from '../../kit'
+/** The tree of units, lines, towers and devices of a type, and the lists that it filters. */
+import { endpoints, ok, paged, type Fields, type Services } from '../../kit'
 import { province, type Device } from '../../province'
 import { devicesWith, distinct, factsOf, lastReport, ledgerRow, listRow, onlineAmong } from './state'
 import { airAt, latest, onPhases, sides, thermometers, type Sensor } from './measures'
@@ -13,7 +13,7 @@ const inTree = ({ equipType, cityCode, dydj, lineId, intranetType }: Fields) =>
   )
 
 export function tree(services: Services) {
-  const { get, both } = answers(services, '/kavoSdgz')
+  const { get, both } = endpoints(services, '/kavoSdgz')
 
   both('common/getRateLineTowerTreeOneLevel', (fields) => {
     const devices = inTree(fields)
@@ -55,7 +55,11 @@ export function tree(services: Services) {
     ])
   })
 
-  const list = (path: string, type: string | undefined, more: (device: Device) => object = () => ({})) =>
+  const list = (
+    path: string,
+    type: string | undefined,
+    extraFields: (device: Device) => object = () => ({}),
+  ) =>
     get(path, (fields) => {
       const { ssds: unit, line_id: line, tower_id, running_tower_id, equip_type_id } = fields
       const devices = devicesWith({
@@ -64,7 +68,7 @@ export function tree(services: Services) {
         line,
         tower: tower_id ?? running_tower_id,
       })
-      return paged(devices, fields, (device) => ({ ...listRow(device), ...more(device) }))
+      return paged(devices, fields, (device) => ({ ...listRow(device), ...extraFields(device) }))
     })
   const highest = (device: Device, sensorsOf: (side: string) => Sensor[]) =>
     Math.max(...sides.flatMap(sensorsOf).map((one) => latest(device, one)))

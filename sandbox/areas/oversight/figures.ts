@@ -1,9 +1,9 @@
-import { answers, dayText, ok, paged, refused, type Paged, type Services, type World } from '../../kit'
+import { endpoints, dayText, ok, paged, refused, type Paged, type Services, type World } from '../../kit'
 import { province } from '../../province'
 import type { Line, Unit } from '../../province/types'
 import { kindOf, latestPatrols, lineOf, patrolsDuring, peopleOut, percent, staff } from './work'
 
-/** Things by city company, as lists side by side; the two names are those of what `counts` and of the rest. */
+/** Counts by city company, as parallel lists. `names` are the keys for those that `counts` accepts and for the rest. */
 function byUnit<T>(
   things: T[],
   cityOf: (one: T) => Unit | null,
@@ -25,14 +25,14 @@ function byUnit<T>(
 
 const escaped = (text: string) => text.replaceAll('±', '&plusmn;')
 
-/** The platform knows a voltage by its place among the levels. */
+/** The platform knows a voltage by its position among the levels. */
 export const sortOf = ({ voltage }: Pick<Line, 'voltage'>) =>
   String(10 * (1 + province.voltages.findIndex(({ code }) => code === voltage.code)))
 
 /** The figures of the staff, their patrols and the towers that they have reached. */
 export function figures(services: Services, world: World) {
-  const statistics = answers(services, '/mobileBackstage/statistics')
-  const platform = answers(services, '/kavoSdgz/ydxj')
+  const statistics = endpoints(services, '/mobileBackstage/statistics')
+  const platform = endpoints(services, '/kavoSdgz/ydxj')
   const countOf = (kind: string, first: string, last: string) =>
     patrolsDuring(world, first, last).filter((patrol) => kindOf(patrol) === kind).length
 
@@ -103,8 +103,8 @@ export function figures(services: Services, world: World) {
     })
   })
 
-  platform.post<Paged<Record<string, string>>>('lineInPlaceAnalysis', (asked) => {
-    const { companyId, voltageGrade, lineName = '', allSatisfied, startDate, endDate } = asked.params ?? {}
+  platform.post<Paged<Record<string, string>>>('lineInPlaceAnalysis', (body) => {
+    const { companyId, voltageGrade, lineName = '', allSatisfied, startDate, endDate } = body.params ?? {}
     if (!startDate || !endDate) return refused('请选择时间')
     const patrols = patrolsDuring(world, startDate, endDate)
     const rows = province.lines
@@ -130,7 +130,7 @@ export function figures(services: Services, world: World) {
       })
     return paged(
       rows.filter(({ zgts, yxsgts }) => !allSatisfied || (zgts === yxsgts) === (allSatisfied === '2')),
-      asked,
+      body,
     )
   })
 }

@@ -1,4 +1,4 @@
-import { answers, dayText, ok, random, refused, type Fields, type Services, type World } from '../../kit'
+import { endpoints, dayText, ok, random, refused, type Fields, type Services, type World } from '../../kit'
 import { province } from '../../province'
 import type { Person } from '../../province/types'
 import { menuFor } from '../account'
@@ -24,7 +24,7 @@ const personRow = ({ id, name, city, team, role }: Person) => ({
   enname: role,
 })
 
-const chosenBy =
+const personFilter =
   ({ ssds, companyId, officeId, id }: Fields) =>
   (person: Person) =>
     (!ssds || person.city?.id === ssds) &&
@@ -36,14 +36,14 @@ const chosenBy =
 function demoWalk(person: Person): Place[] | undefined {
   const walker = demoWalkers().find((one) => one.person === person)
   if (!walker) return
-  const chance = random(`walk ${person.id}`)
+  const rng = random(`walk ${person.id}`)
   const { index } = walker.tower
   const { towers } = lineOf(walker)
   const passed = index >= 12 ? towers.slice(index - 12, index + 1) : towers.slice(index, index + 13).reverse()
   const way = passed.slice(1).flatMap((to, at) =>
     [1 / 3, 2 / 3, 1].map((share) => {
       const between = (key: 'lng' | 'lat') =>
-        passed[at][key] + (to[key] - passed[at][key]) * share + (share < 1 ? (chance() - 0.5) * 0.006 : 0)
+        passed[at][key] + (to[key] - passed[at][key]) * share + (share < 1 ? (rng() - 0.5) * 0.006 : 0)
       return { lng: between('lng'), lat: between('lat') }
     }),
   )
@@ -52,14 +52,14 @@ function demoWalk(person: Person): Place[] | undefined {
 
 /** Who is out and who is not, and where each has been. */
 export function positions(services: Services, world: World) {
-  const { post } = answers(services, '/mobileBackstage/appTourRoute')
-  const guarded = (path: string, answer: (fields: Fields) => unknown) =>
-    post(path, (fields, user) => (maySeePositions(user) ? answer(fields) : refused('无权查看人员位置')))
+  const { post } = endpoints(services, '/mobileBackstage/appTourRoute')
+  const guarded = (path: string, handler: (fields: Fields) => unknown) =>
+    post(path, (fields, user) => (maySeePositions(user) ? handler(fields) : refused('无权查看人员位置')))
 
   guarded('getOnlineUser', (fields) =>
     ok(
       walkers(world)
-        .filter(({ person }) => chosenBy(fields)(person))
+        .filter(({ person }) => personFilter(fields)(person))
         .map((walker) => ({
           ...personRow(walker.person),
           ...point(walker),
@@ -78,7 +78,7 @@ export function positions(services: Services, world: World) {
         ...(last && { ...point(last.tower), record_time: last.signInTime, address: last.address }),
       }
     }
-    return ok(staff.filter((person) => !out.has(person) && chosenBy(fields)(person)).map(row))
+    return ok(staff.filter((person) => !out.has(person) && personFilter(fields)(person)).map(row))
   })
 
   /** Today's track; of somebody who is not out, the towers of the line that they patrolled last */

@@ -1,4 +1,4 @@
-import { answers, ok, paged, timeText, type Services, type World } from '../../kit'
+import { endpoints, ok, paged, timeText, type Services, type World } from '../../kit'
 import { province } from '../../province'
 import { kindNames, plansOf, resultOf } from '../detection/state'
 import type { Patrol } from '../patrol/types'
@@ -37,9 +37,9 @@ function patrolRow(patrol: Patrol) {
   }
 }
 
-/** The records of patrols and of measurements, and the lists by which they are narrowed. */
+/** The records of patrols and of measurements, and the options of their filters. */
 export function records(services: Services, world: World) {
-  const patrols = answers(services, '/mobileBackstage')
+  const patrols = endpoints(services, '/mobileBackstage')
   patrols.post('base/common/officeList', ({ type, grade, dataType }) =>
     ok(type === '0' && grade === '1' && dataType === '2' ? province.cities.map(named) : []),
   )
@@ -63,7 +63,7 @@ export function records(services: Services, world: World) {
     return paged(found.sort(newestFirst), fields, patrolRow)
   })
 
-  const platform = answers(services, '/kavoSdgz')
+  const platform = endpoints(services, '/kavoSdgz')
   platform.get('ydxj/findParam', () =>
     ok({
       cityList: province.cities.map(named),

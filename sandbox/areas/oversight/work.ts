@@ -11,7 +11,7 @@ export const peopleOut = (world: World) => new Set(walkers(world).map(({ person 
 
 export const lineOf = ({ tower }: { tower: Tower }) => province.line(tower.lineId)!
 
-/** Whether a moment falls on the days from one to another; one that is not given sets no limit. */
+/** Whether a time falls on the days from one to another; one that is not given sets no limit. */
 export const during = (moment: string, first?: string, last?: string) =>
   (!first || moment.slice(0, 10) >= first) && (!last || moment.slice(0, 10) <= last)
 

@@ -61,10 +61,8 @@ const photos = Array.from({ length: 5 }, (_, set) =>
 )
 
 /** A time of the working day */
-const clockOf = (chance: () => number) =>
-  [8 + chance() * 9, chance() * 60, chance() * 60]
-    .map((part) => String(Math.floor(part)).padStart(2, '0'))
-    .join(':')
+const clockOf = (rng: () => number) =>
+  [8 + rng() * 9, rng() * 60, rng() * 60].map((part) => String(Math.floor(part)).padStart(2, '0')).join(':')
 
 /** Some lines have been left waiting for weeks; none of the city whose people have accounts. */
 export const isBehind = (line: Line) =>
@@ -105,7 +103,7 @@ export function demoPlans(): Plan[] {
       tasks: [],
     }
     const people = staffOf(plan)
-    const chance = random(id)
+    const rng = random(id)
     const last = Math.min(to, -1)
     const address = `${line.city.place}市${line.county.place}`
     towers.forEach((tower, index) => {
@@ -128,7 +126,7 @@ export function demoPlans(): Plan[] {
         kind: planType,
         planId: id,
         taskId: planType === '4' ? '' : task.id,
-        signInTime: `${dayAt(Math.min(last, from + Math.floor(share * (last - from + 1))))} ${clockOf(chance)}`,
+        signInTime: `${dayAt(Math.min(last, from + Math.floor(share * (last - from + 1))))} ${clockOf(rng)}`,
         distance: 12 + (tower.index % 30),
         lng: String(tower.lng),
         lat: String(tower.lat),
@@ -143,10 +141,10 @@ export function demoPlans(): Plan[] {
   }
 
   for (const line of province.lines) {
-    const chance = random(line.id)
-    const pick = picker(chance)
+    const rng = random(line.id)
+    const pick = picker(rng)
     const section = (length: number) => {
-      const from = Math.floor(chance() * Math.max(1, line.towers.length - length))
+      const from = Math.floor(rng() * Math.max(1, line.towers.length - length))
       return line.towers.slice(from, from + length)
     }
     const content = '检查杆塔本体、基础、绝缘子、金具、导地线及通道环境'
@@ -179,7 +177,7 @@ export function demoPlans(): Plan[] {
       patrolled: 0.2,
       assigned: 0.5,
     })
-    if (chance() < 0.5)
+    if (rng() < 0.5)
       add(line, {
         planType: '2',
         taskType: '1',
@@ -189,7 +187,7 @@ export function demoPlans(): Plan[] {
         patrolled: 0,
         assigned: 0,
       })
-    if (chance() < 0.6)
+    if (rng() < 0.6)
       add(line, {
         planType: '3',
         content: pick(faults),
@@ -198,7 +196,7 @@ export function demoPlans(): Plan[] {
         patrolled: 0.3,
         assigned: 0.5,
       })
-    if (chance() < 0.6)
+    if (rng() < 0.6)
       add(line, {
         planType: '4',
         content: pick(protections),

@@ -1,4 +1,4 @@
-import { answers, ok, paged, refused, type Fields, type Services, type World } from '../../kit'
+import { endpoints, ok, paged, refused, type Fields, type Services, type World } from '../../kit'
 import { province } from '../../province'
 import type { Line, Person, RoleCode, Tower } from '../../province/types'
 import { addDictionary } from '../common/dictionary'
@@ -11,10 +11,17 @@ import type { Plan, PlanType, Task, TaskType } from './types'
 const planners: RoleCode[] = ['DSGSSDLD', 'DSGSSDZZ', 'ZYBZ']
 const teamLeaders: RoleCode[] = ['ZYBZ', 'QZBZ', 'SDBZ']
 
+const taskStatusNames = { 1: '待指派', 2: '待巡视', 3: '已完成' }
+
+function taskStatusOf({ person, patrol }: Pick<Task, 'person' | 'patrol'>) {
+  if (patrol) return '3'
+  return person ? '2' : '1'
+}
+
 /** Patrol plans, their tasks, and who does them. */
 export function plans(services: Services, world: World) {
   addDictionary(services, '821', powerGrades)
-  const { get, post } = answers(services, '/mobileBackstage')
+  const { get, post } = endpoints(services, '/mobileBackstage')
   const pageOfSeven = <T>(found: T[], fields: Fields, row: (one: T) => object) => paged(found, fields, row, 7)
 
   const planOf = (id: string) => plansOf(world).find((plan) => plan.id === id)
@@ -25,7 +32,7 @@ export function plans(services: Services, world: World) {
 
   const within = ({ city, county }: Person, { line }: Plan) =>
     county ? line.county === county : !city || line.city === city
-  /** A patroller may claim what the own kind of team does on the own lines; others see their whole unit. */
+  /** A patroller may claim the tasks of their kind of team on their own lines; others see their whole unit. */
   const mayClaim = (user: Person, plan: Plan) =>
     user.team ? staffOf(plan).includes(user) : within(user, plan)
 
@@ -68,8 +75,10 @@ export function plans(services: Services, world: World) {
     powerGradeName: powerGradeName(plan),
   })
 
-  const resultOf = (patrol: Patrol | null) =>
-    patrol ? (patrol.defectIds.length + patrol.dangerIds.length ? '异常' : '正常') : null
+  function resultOf(patrol: Patrol | null) {
+    if (!patrol) return null
+    return patrol.defectIds.length + patrol.dangerIds.length ? '异常' : '正常'
+  }
 
   const taskRow = ({ id, plan, tower, person, patrol }: Task) => ({
     id,
@@ -97,10 +106,10 @@ export function plans(services: Services, world: World) {
 
   /** What is still to do comes first; each half follows the line, up or down. */
   const inOrder = (tasks: Task[], { sort }: Fields) => {
-    const way = sort === '1' ? -1 : 1
+    const direction = sort === '1' ? -1 : 1
     return tasks.sort(
       (a, b) =>
-        Number(Boolean(a.patrol)) - Number(Boolean(b.patrol)) || way * (a.tower.index - b.tower.index),
+        Number(Boolean(a.patrol)) - Number(Boolean(b.patrol)) || direction * (a.tower.index - b.tower.index),
     )
   }
 
@@ -147,7 +156,7 @@ export function plans(services: Services, world: World) {
     return pageOfSeven(own, fields, (plan) => planRow(plan))
   })
 
-  // --- What a planner sees and makes
+  // --- What a planner sees and creates
   post('appTourPlan/getTourPlanList', (fields, user) => {
     const found = plansOf(world).filter((plan) => within(user, plan) && matches(fields)(plan))
     return pageOfSeven(found, fields, (plan) => planRow(plan))
@@ -163,8 +172,8 @@ export function plans(services: Services, world: World) {
         tourUserName: person?.name ?? null,
         tourResultName: resultOf(patrol),
         taskTime: patrol?.signInTime ?? null,
-        taskStatus: patrol ? '3' : person ? '2' : '1',
-        taskStatusName: patrol ? '已完成' : person ? '待巡视' : '待指派',
+        taskStatus: taskStatusOf({ person, patrol }),
+        taskStatusName: taskStatusNames[taskStatusOf({ person, patrol })],
         recordId: patrol?.id ?? null,
       }),
     ),
@@ -177,13 +186,13 @@ export function plans(services: Services, world: World) {
     return ok('关闭计划成功')
   })
 
-  /** Makes a plan of the request; newest plans stand first. */
+  /** Creates a plan from the request; the newest plans come first. */
   function create(planType: PlanType, line: Line | undefined, towers: Tower[], fields: Fields, user: Person) {
-    const say = (text: string) => refused(text, text)
-    if (!planners.includes(user.role)) return say('没有新增计划的权限')
-    if (!line || !towers.length) return say('请选择线路')
-    if (!(fields.taskType in taskTypeNames)) return say('请选择巡视类型')
-    if (!fields.startTime || fields.endTime < fields.startTime) return say('请输入正确的开始和结束日期')
+    const refuse = (text: string) => refused(text, text)
+    if (!planners.includes(user.role)) return refuse('没有新增计划的权限')
+    if (!line || !towers.length) return refuse('请选择线路')
+    if (!(fields.taskType in taskTypeNames)) return refuse('请选择巡视类型')
+    if (!fields.startTime || fields.endTime < fields.startTime) return refuse('请输入正确的开始和结束日期')
     const plan: Plan = {
       id: world.newId('plan'),
       planType,
@@ -199,17 +208,17 @@ export function plans(services: Services, world: World) {
     plansOf(world).unshift(plan)
     return ok('新增计划成功')
   }
-  const listed = (ids = '') => ids.split(',').filter(Boolean)
+  const splitIds = (ids = '') => ids.split(',').filter(Boolean)
 
   post('appTourPlan/saveSpecialTourByLine', (fields, user) => {
-    const answers = listed(fields.lineIds).map((id) => {
+    const results = splitIds(fields.lineIds).map((id) => {
       const line = province.line(id)
       return create('2', line, line?.towers ?? [], fields, user)
     })
-    return answers.find(({ code }) => code !== 200) ?? answers[0] ?? refused('请选择线路', '请选择线路')
+    return results.find(({ code }) => code !== 200) ?? results[0] ?? refused('请选择线路', '请选择线路')
   })
   post('appTourPlan/saveSpecialTourByTower', (fields, user) => {
-    const ids = listed(fields.towerIds)
+    const ids = splitIds(fields.towerIds)
     const line = province.line(fields.lineId)
     return create('2', line, line?.towers.filter(({ id }) => ids.includes(id)) ?? [], fields, user)
   })
@@ -241,7 +250,7 @@ export function plans(services: Services, world: World) {
     ),
   )
   post('appTourTask/batchAssignmentTourUser', ({ planIds }) => {
-    const chosen = listed(planIds).flatMap((id) => planOf(id) ?? [])
+    const chosen = splitIds(planIds).flatMap((id) => planOf(id) ?? [])
     if (!chosen.length) return refused('请选择指派任务')
     for (const plan of chosen) {
       const staff = staffOf(plan)
@@ -251,7 +260,7 @@ export function plans(services: Services, world: World) {
   })
   post('appTourTask/assignmentTourToUser', ({ taskIds, tourUserId }) => {
     const person = province.person(tourUserId)
-    const tasks = listed(taskIds).flatMap((id) => taskOf(id) ?? [])
+    const tasks = splitIds(taskIds).flatMap((id) => taskOf(id) ?? [])
     if (!tasks.length) return refused('请选择任务杆塔')
     if (!person) return refused('请选择巡视人')
     for (const task of tasks.filter(isFree)) task.person = person

@@ -1,9 +1,9 @@
 import {
-  answers,
+  endpoints,
   lazyState,
   ok,
   paged,
-  pictureAt,
+  pictureUrl,
   refused,
   timeText,
   type Services,
@@ -20,7 +20,7 @@ import type { Patrol } from '../patrol/types'
 import { isBehind } from './demo-plans'
 import { plansOf, planTypeNames, powerGradeName, taskTypeNames } from './state'
 
-/** The ledger of patrols, with those outside any plan entered in it: for whoever lists or counts them */
+/** `patrolsOf` with the demo patrols outside any plan added to it: use this to list or count patrols. */
 export const allPatrolsOf = lazyState((world) => {
   patrolsOf(world).push(...earlierPatrols(world))
   return patrolsOf(world)
@@ -28,7 +28,7 @@ export const allPatrolsOf = lazyState((world) => {
 
 /** Patrol records: those that finished a plan's tasks, those just filed, and earlier ones outside any plan. */
 export function records(services: Services, world: World) {
-  const { post, open } = answers(services, '/mobileBackstage/appTourRecord')
+  const { post, open } = endpoints(services, '/mobileBackstage/appTourRecord')
 
   post('getRecordList', (fields, { city: unit }) => {
     const found = allPatrolsOf(world).filter((patrol) => {
@@ -68,7 +68,7 @@ export function records(services: Services, world: World) {
       tourContent: patrol.content,
       ydxjTourRecordFlieList: patrol.photos.map((photo) => ({
         ...photo,
-        fliePath: pictureAt(c, photo.fliePath ?? ''),
+        fliePath: pictureUrl(c, photo.fliePath ?? ''),
       })),
     })
   })
@@ -76,7 +76,8 @@ export function records(services: Services, world: World) {
   function row(patrol: Patrol & { flown?: boolean }) {
     const line = province.line(patrol.tower.lineId)!
     const plan = plansOf(world).find(({ id }) => id === patrol.planId)
-    const [type, name] = patrol.flown ? ['3', '无人机巡视'] : plan ? ['1', '人工巡视'] : ['2', '快速巡视']
+    const onFoot = plan ? ['1', '人工巡视'] : ['2', '快速巡视']
+    const [type, name] = patrol.flown ? ['3', '无人机巡视'] : onFoot
     return {
       id: patrol.id,
       lineName: line.fullName,
@@ -102,13 +103,13 @@ const summaries = [
   '塔材齐全，螺栓紧固，接地引下线无锈蚀。',
 ]
 
-/** Where the ledger's defects and hidden dangers were found, flights along some lines, and where people are out today */
+/** Where the demo defects and hidden dangers were found, flights along some lines, and where people are out today */
 function earlierPatrols(world: World): Patrol[] {
   const patrol = (
     person: Person,
     tower: Tower,
     signInTime: string,
-    more: Partial<Patrol> & { flown?: boolean },
+    overrides: Partial<Patrol> & { flown?: boolean },
   ) => {
     const id = world.newId('r')
     const { name, city, county } = province.line(tower.lineId)!
@@ -134,16 +135,16 @@ function earlierPatrols(world: World): Patrol[] {
       photos: [photo('签到', '1'), photo('杆塔全貌'), photo('绝缘子'), photo('通道环境')],
       defectIds: [],
       dangerIds: [],
-      ...more,
+      ...overrides,
     }
   }
   const filed = new Set(patrolsOf(world).flatMap(({ dangerIds }) => dangerIds))
-  const chance = random('flights')
+  const rng = random('flights')
   const midnight = new Date().setHours(0, 0, 0, 0)
   /** Most of them lately, some today before now */
   const flightTime = () => {
-    const days = Math.floor(60 * chance() ** 4)
-    const hours = days ? 8 + 9 * chance() : ((Date.now() - midnight) / 3_600_000) * (0.6 + 0.4 * chance())
+    const days = Math.floor(60 * rng() ** 4)
+    const hours = days ? 8 + 9 * rng() : ((Date.now() - midnight) / 3_600_000) * (0.6 + 0.4 * rng())
     return timeText(-days, midnight + hours * 3_600_000)
   }
   return [
@@ -161,7 +162,7 @@ function earlierPatrols(world: World): Patrol[] {
       .filter((line) => !isBehind(line))
       .map((line) => {
         const pilot = province.people.find(({ team }) => team === line.team)!
-        const tower = line.towers[Math.floor(chance() * line.towers.length)]
+        const tower = line.towers[Math.floor(rng() * line.towers.length)]
         return patrol(pilot, tower, flightTime(), { flown: true })
       }),
     ...demoWalkers()

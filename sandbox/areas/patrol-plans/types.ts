@@ -27,7 +27,7 @@ export interface Task {
   id: string
   plan: Plan
   tower: Tower
-  /** Nobody: the task is free */
+  /** null while the task is unassigned */
   person: Person | null
   /** The patrol that finished it */
   patrol: Patrol | null

@@ -45,7 +45,7 @@ export function offline(services: Services, world: World) {
     for (const sent of await c.req.json<SentPatrol[]>()) {
       const tower = province.tower(sent.towerId)
       if (!tower) return c.json(refused('杆塔不存在'))
-      // A phone that has heard no answer sends again.
+      // A phone that got no response sends again.
       if (patrolsOf(world).some(({ id }) => id === sent.id)) continue
       patrolsOf(world).unshift({
         id: sent.id,

@@ -68,9 +68,9 @@ export function reports(services: Services, world: World) {
     const id = c.req.query('id') ?? ''
     const tower = province.tower(id)
     const line = province.line(id)
-    const rows = tower ? [towerInfo(tower)] : line ? [lineInfo(line)] : []
-    if (!rows.length) return c.json({ code: 500, msg: '未查询到该实物信息', data: null })
-    return c.json({ code: 200, msg: 'success', count: rows.length, data: { flag: line ? 1 : 2, list: rows } })
+    const row = tower ? towerInfo(tower) : line && lineInfo(line)
+    if (!row) return c.json({ code: 500, msg: '未查询到该实物信息', data: null })
+    return c.json({ code: 200, msg: 'success', count: 1, data: { flag: line ? 1 : 2, list: [row] } })
   })
 }
 
@@ -85,8 +85,8 @@ function photosIn(text: string): Patrol['photos'] | undefined {
 
 function lineInfo(line: Line) {
   const ledger = ledgerOf(line)
-  const chance = random(line.id)
-  const cable = line.voltage.name === '110kV' && chance() < 0.3 ? Math.round(chance() * 30) / 10 : 0
+  const rng = random(line.id)
+  const cable = line.voltage.name === '110kV' && rng() < 0.3 ? Math.round(rng() * 30) / 10 : 0
   return {
     xlmc: line.fullName,
     ywdwmc: line.city.name,

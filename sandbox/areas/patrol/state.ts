@@ -37,7 +37,7 @@ interface Proposal {
   state: '1' | '2' | '3'
 }
 
-/** Where the towers stand: as the ledger has it, until a proposal for another position is approved. */
+/** Where the towers stand: as the province has it, until a proposal for another position is approved. */
 export const positionsOf = lazyState(() => {
   const proposals = once(demoProposals)
   const approved = new Map<string, { lng: number; lat: number }>()
@@ -46,29 +46,31 @@ export const positionsOf = lazyState(() => {
     get proposals() {
       return proposals()
     },
-    approve: ({ tower, lng, lat }: Proposal) => void approved.set(tower.id, { lng, lat }),
+    approve({ tower, lng, lat }: Proposal) {
+      approved.set(tower.id, { lng, lat })
+    },
     placeOf: (tower: Tower) => approved.get(tower.id) ?? tower,
   }
 })
 
 /** On every second line somebody found a tower 30 to 300 metres beside its place, lately or some weeks ago. */
 function demoProposals(): Proposal[] {
-  const chance = random('positions')
+  const rng = random('positions')
   const midnight = new Date().setHours(0, 0, 0, 0)
   return province.lines
     .filter((_, index) => index % 2 === 0)
     .map((line, index) => {
-      const tower = line.towers[Math.floor(chance() * line.towers.length)]
+      const tower = line.towers[Math.floor(rng() * line.towers.length)]
       const people = province.people.filter(({ team }) => team === line.team)
-      const [way, metres] = [chance() * 2 * Math.PI, 30 + 270 * chance()]
+      const [angle, metres] = [rng() * 2 * Math.PI, 30 + 270 * rng()]
       const degrees = metres / 111_000
       return {
         id: `position-${index}`,
         tower,
-        person: people[Math.floor(chance() * people.length)],
-        at: timeText(-1 - Math.floor(30 * chance() ** 2), midnight + (8 + 9 * chance()) * 3_600_000),
-        lng: round(tower.lng + (degrees * Math.cos(way)) / Math.cos((tower.lat * Math.PI) / 180)),
-        lat: round(tower.lat + degrees * Math.sin(way)),
+        person: people[Math.floor(rng() * people.length)],
+        at: timeText(-1 - Math.floor(30 * rng() ** 2), midnight + (8 + 9 * rng()) * 3_600_000),
+        lng: round(tower.lng + (degrees * Math.cos(angle)) / Math.cos((tower.lat * Math.PI) / 180)),
+        lat: round(tower.lat + degrees * Math.sin(angle)),
         state: '1' as const,
       }
     })

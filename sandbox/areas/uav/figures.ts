@@ -1,4 +1,4 @@
-import { answers, dayText, leaderOf, ok, paged, random, type Services, type World } from '../../kit'
+import { endpoints, dayText, leaderOf, ok, paged, random, type Services, type World } from '../../kit'
 import { province } from '../../province'
 import { libraryOf, parts } from './state'
 import { matches, named } from './rows'
@@ -6,12 +6,16 @@ import { matches, named } from './rows'
 type Sample = ReturnType<typeof libraryOf>[number]
 
 /** "001" to "008": alternating or direct current, one circuit or two, suspension or tension */
-const towerType = ({ line, tower }: Sample) =>
-  `00${1 + (line.voltage.text.startsWith('直流') ? 4 : 0) + (/[一二]线$/.test(line.name) && tower.index % 2 ? 2 : 0) + Number(tower.index % 5 === 0)}`
+function towerType({ line, tower }: Sample) {
+  const direct = line.voltage.text.startsWith('直流') ? 4 : 0
+  const double = /[一二]线$/.test(line.name) && tower.index % 2 ? 2 : 0
+  const tension = tower.index % 5 === 0 ? 1 : 0
+  return `00${1 + direct + double + tension}`
+}
 
 /** The library of sample pictures, and what the helicopter has done */
 export function figures(services: Services, world: World) {
-  const { post } = answers(services, '/kavoDrone/uav')
+  const { post } = endpoints(services, '/kavoDrone/uav')
   const { cities, voltages, lines } = province
 
   post('defect/listPart', () => ok(parts.map((name, at) => ({ name, code: String(at + 1) }))))
@@ -25,8 +29,8 @@ export function figures(services: Services, world: World) {
     ),
   )
 
-  /** `names` are those of the lists of categories and of totals. */
-  function spread<C>(
+  /** `names` are the keys of the lists of categories and of totals. */
+  function distribution<C>(
     names: [string, string],
     categories: C[],
     categoryOf: (sample: Sample) => C | false | undefined,
@@ -43,21 +47,21 @@ export function figures(services: Services, world: World) {
     })
   }
   post('distribution/getVoltageDistribution', () =>
-    spread(
+    distribution(
       ['dydjList', 'allNumList'],
       voltages.map(({ name }) => name),
       ({ line }) => line.voltage.name,
     ),
   )
   post('distribution/getUavUnitDistribution', () =>
-    spread(
+    distribution(
       ['unitList', 'allNum'],
       cities.map(({ name }) => name),
       ({ line }) => line.city.name,
     ),
   )
   post('distribution/getUavPositionDistribution', ({ code }) =>
-    spread(
+    distribution(
       ['positionList', 'allNumList'],
       parts,
       (sample) => towerType(sample) === code && named(parts, sample.finding),
@@ -65,24 +69,24 @@ export function figures(services: Services, world: World) {
   )
   post('distribution/getUavTimeDistribution', () => {
     const monthOf = ({ day }: Sample) => Number(day.slice(5, 7))
-    return spread(
+    return distribution(
       ['integerList', 'allNumList'],
       [...new Set(libraryOf(world).map(monthOf))].reverse(),
       monthOf,
     )
   })
 
-  post('distribution/pageGetDefectData', (asked) => {
+  post('distribution/pageGetDefectData', (fields) => {
     const uploaders = new Map(lines.map((line) => [line, leaderOf(line).name]))
     const found = libraryOf(world).filter(
       ({ line, finding, offline, day }) =>
-        matches(line, asked.ywdwId, asked.voltageCode, asked.lineId) &&
-        (!asked.partId || finding === asked.partId) &&
-        (!asked.source || offline === (asked.source === '2')) &&
-        (!asked.userName || uploaders.get(line)!.includes(asked.userName)) &&
-        (!asked.beginTime || (day >= asked.beginTime && day <= asked.endTime)),
+        matches(line, fields.ywdwId, fields.voltageCode, fields.lineId) &&
+        (!fields.partId || finding === fields.partId) &&
+        (!fields.source || offline === (fields.source === '2')) &&
+        (!fields.userName || uploaders.get(line)!.includes(fields.userName)) &&
+        (!fields.beginTime || (day >= fields.beginTime && day <= fields.endTime)),
     )
-    return paged(found, asked, ({ line, finding, offline, day, key }) => ({
+    return paged(found, fields, ({ line, finding, offline, day, key }) => ({
       unit: line.city.name,
       lineName: line.fullName,
       positon: named(parts, finding),
@@ -94,11 +98,11 @@ export function figures(services: Services, world: World) {
     }))
   })
 
-  const { get } = answers(services, '/kavoIndex/index/secondfloor')
+  const { get } = endpoints(services, '/kavoIndex/index/secondfloor')
 
   // It flies along the lines of the four highest voltages.
   get('helicopterYearDistribution', () => {
-    const chance = random('helicopter')
+    const rng = random('helicopter')
     const years = [4, 3, 2, 1, 0].map((age) => `${Number(dayText().slice(0, 4)) - age}年`)
     const kilovolts = ({ name }: { name: string }) => Number(name.replace(/\D/g, ''))
     const highest = [...voltages].sort((a, b) => kilovolts(b) - kilovolts(a))
@@ -107,7 +111,7 @@ export function figures(services: Services, world: World) {
       return {
         name: highest[at].name,
         color,
-        list: years.map(() => Number((length * (1 + chance())).toFixed(1))),
+        list: years.map(() => Number((length * (1 + rng())).toFixed(1))),
       }
     })
     const yAxis = years.map((_, at) => voltageData.reduce((sum, { list }) => sum + list[at], 0))
@@ -115,9 +119,9 @@ export function figures(services: Services, world: World) {
   })
 
   get('helicopterQxYhUnitDistribution', () => {
-    const chance = random('helicopter findings')
+    const rng = random('helicopter findings')
     const found = (most: number) =>
-      cities.map(({ name }) => ({ officeName: name, num: Math.floor(chance() * most) }))
+      cities.map(({ name }) => ({ officeName: name, num: Math.floor(rng() * most) }))
     return ok({ qxList: found(60), yhList: found(14) })
   })
 }

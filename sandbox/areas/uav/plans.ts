@@ -1,9 +1,18 @@
-import { answers, ok, paged, refused, within, type Paged, type Services, type World } from '../../kit'
+import {
+  endpoints,
+  ok,
+  paged,
+  refused,
+  inUserCompany,
+  type Paged,
+  type Services,
+  type World,
+} from '../../kit'
 import { province } from '../../province'
 import type { Person } from '../../province/types'
 import { addDictionary } from '../common/dictionary'
 import { contents, flightPlansOf, publish, sources, statusOf, type FlightPlan } from './state'
-import { audits, matches, named, typeNames } from './rows'
+import { mayAudit, matches, named, typeNames } from './rows'
 
 const statusNames = ['未审核', '已驳回', '已发布', '已完结']
 
@@ -33,7 +42,7 @@ function planRow(plan: FlightPlan) {
   }
 }
 
-function gapIn({ unit, planType, startTime, endTime, flightContent, planSource }: NewPlan) {
+function validate({ unit, planType, startTime, endTime, flightContent, planSource }: NewPlan) {
   if (!province.unit(unit)) return '请选择运维单位'
   if (!typeNames[planType]) return '请选择计划类型'
   if (![startTime, endTime].every((day) => /^\d{4}-\d\d-\d\d$/.test(day))) return '时间格式不正确'
@@ -44,20 +53,20 @@ function gapIn({ unit, planType, startTime, endTime, flightContent, planSource }
 
 /** Plans, until they are published */
 export function plans(services: Services, world: World) {
-  const { post } = answers(services, '/kavoDrone')
+  const { post } = endpoints(services, '/kavoDrone')
   addDictionary(services, '945', contents)
   addDictionary(services, '946', sources)
 
-  post<Paged>('uav/plan/th/page', (asked, user) => {
-    const { ywdwId, lineId, planType, planStatus } = asked.params ?? {}
+  post<Paged>('uav/plan/th/page', (body, user) => {
+    const { ywdwId, lineId, planType, planStatus } = body.params ?? {}
     const found = flightPlansOf(world).filter(
       (plan) =>
-        within(user, plan.line) &&
+        inUserCompany(user, plan.line) &&
         matches(plan.line, ywdwId, '', lineId) &&
         (!planType || plan.planType === planType) &&
         (!planStatus || statusOf(plan) === planStatus),
     )
-    return paged(found, asked, planRow)
+    return paged(found, body, planRow)
   })
   post('mid/invoking', () => ok())
 
@@ -66,38 +75,38 @@ export function plans(services: Services, world: World) {
   )
 
   // Without a line there is a plan for each of the unit's lines, and without a tower it has all of them.
-  post<NewPlan>('uav/plan/th/save', (asked, user) => {
-    const gap = gapIn(asked)
-    if (gap) return refused(gap)
-    const [wanted] = asked.lines ?? []
+  post<NewPlan>('uav/plan/th/save', (body, user) => {
+    const error = validate(body)
+    if (error) return refused(error)
+    const [wanted] = body.lines ?? []
     const towerId = wanted?.towers[0]?.tower
     const lines = province.lines.filter(
-      (line) => within(user, line) && matches(line, asked.unit, '', wanted?.line),
+      (line) => inUserCompany(user, line) && matches(line, body.unit, '', wanted?.line),
     )
     if (!lines.length) return refused('只能为本单位的线路新增计划')
     const all = flightPlansOf(world)
     for (const line of lines)
       all.unshift({
         id: String(Math.max(...all.map(({ id }) => Number(id))) + 1),
-        planType: asked.planType,
+        planType: body.planType,
         status: '1',
         line,
         towers: line.towers.filter(({ id }) => !towerId || id === towerId),
-        start: asked.startTime,
-        end: asked.endTime,
-        content: asked.flightContent,
-        source: asked.planSource,
-        remark: asked.tourContent,
+        start: body.startTime,
+        end: body.endTime,
+        content: body.flightContent,
+        source: body.planSource,
+        remark: body.tourContent,
         tasks: [],
       })
     return ok(null, { msg: '新增成功' })
   })
 
-  /** The plan that waits for this user, or the reason why there is none */
+  /** The plan that waits for this user, or an error message */
   function waiting(planId: string, user: Person) {
     const plan = flightPlansOf(world).find(({ id }) => id === planId)
     if (!plan) return '计划不存在'
-    if (!audits(user) || !within(user, plan.line)) return '无权操作该计划'
+    if (!mayAudit(user) || !inUserCompany(user, plan.line)) return '无权操作该计划'
     return plan.status === '1' ? plan : '该计划已审核'
   }
 

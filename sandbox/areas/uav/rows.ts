@@ -1,12 +1,12 @@
-/** What the drone service's answers share. */
+/** What the drone service's endpoints share. */
 import type { Line, Person } from '../../province/types'
 
 export const typeNames: Record<string, string> = { 1: '周期', 2: '特巡', 3: '故障' }
 
 /** Plans and tasks are audited and deleted by the leaders. */
-export const audits = ({ role }: Person) => ['SGSLD', 'DSGSLD', 'DSGSSDLD', 'DSGSSDZZ'].includes(role)
+export const mayAudit = ({ role }: Person) => ['SGSLD', 'DSGSLD', 'DSGSSDLD', 'DSGSSDZZ'].includes(role)
 
-/** Whether a line is of a unit and a voltage, and that very line, each where one is asked for */
+/** Whether a line matches a unit, a voltage and a line id; an empty one matches everything. */
 export const matches = (line: Line, unit: unknown, voltage: unknown, lineId: unknown) =>
   (!unit || line.city.id === unit) &&
   (!voltage || line.voltage.code === voltage) &&

@@ -51,34 +51,34 @@ export const pilots = province.people.filter(
 )
 
 /** Some minutes in the air, so many days ago; today's flights have landed. */
-function flightOf(daysAgo: number, chance: () => number) {
+function flightOf(daysAgo: number, rng: () => number) {
   const midnight = new Date().setHours(0, 0, 0, 0)
-  const minutes = 8 + chance() * 14
+  const minutes = 8 + rng() * 14
   const landed = Math.min(
-    midnight + (9 + chance() * 8) * 3_600_000,
-    daysAgo ? Infinity : Date.now() - chance() * 3_600_000,
+    midnight + (9 + rng() * 8) * 3_600_000,
+    daysAgo ? Infinity : Date.now() - rng() * 3_600_000,
   )
   const start = Math.max(midnight, landed - minutes * 60_000)
   return {
     start: timeText(-daysAgo, start),
     end: timeText(-daysAgo, start + minutes * 60_000),
-    pictures: Math.floor(chance() * 7),
-    normal: chance() < 0.85,
+    pictures: Math.floor(rng() * 7),
+    normal: rng() < 0.85,
   }
 }
 
 /** Latest first. Most are being flown; on some lines a plan waits for its audit, was rejected, or is over. */
 export const flightPlansOf = lazyState((): FlightPlan[] =>
   province.lines.flatMap((line, order) => {
-    const chance = random(`flight-${line.id}`)
-    const pick = picker(chance)
+    const rng = random(`flight-${line.id}`)
+    const pick = picker(rng)
     const auditor = province.people.find(({ city, role }) => city === line.city && role === 'DSGSSDLD')!
     const draft = (index: number, planType: string, start: number): FlightPlan => ({
       id: String(100_000 + order * 10 + index),
       planType,
       status: '1',
       line,
-      towers: line.towers.slice(index * 3, index * 3 + 5 + Math.floor(chance() * 8)),
+      towers: line.towers.slice(index * 3, index * 3 + 5 + Math.floor(rng() * 8)),
       start: dayText(start),
       end: dayText(start + (planType === '1' ? 29 : 8)),
       content: planType === '3' ? '4' : pick(['1', '1', '2', '3']),
@@ -98,7 +98,7 @@ export const flightPlansOf = lazyState((): FlightPlan[] =>
       }
       for (const [at, task] of plan.tasks.slice(0, Math.max(flown, plan.tasks.length - 2)).entries()) {
         Object.assign(task, { audit, signature: `signature/${task.id}` })
-        if (at < flown) task.flight = flightOf(lastDaysAgo + flown - 1 - at, chance)
+        if (at < flown) task.flight = flightOf(lastDaysAgo + flown - 1 - at, rng)
       }
       return plan
     }
@@ -124,8 +124,8 @@ export const parts = ['绝缘子', '连接金具', '防振锤', '均压环', '�
 
 /** What the vendors' algorithms marked on the drones' pictures of a day */
 export function samplesOn(day: string) {
-  const chance = random(`samples ${day}`)
-  const pick = picker(chance)
+  const rng = random(`samples ${day}`)
+  const pick = picker(rng)
   return Array.from({ length: day > dayText() ? 0 : 36 }, (_, index) => {
     const line = pick(province.lines)
     return {
@@ -133,7 +133,7 @@ export function samplesOn(day: string) {
       tower: pick(line.towers),
       vendor: index < 26 ? '21' : pick(['25', '26']),
       state: [1, 2, 2, 3, 2][index % 5],
-      finding: String(1 + Math.floor(chance() * findings.length)),
+      finding: String(1 + Math.floor(rng() * findings.length)),
       key: index % 10 === 5 ? '' : `sample/${day}/${index}.jpg`,
     }
   })

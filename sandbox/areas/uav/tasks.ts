@@ -1,19 +1,33 @@
-import { answers, ok, paged, pageOf, refused, within, type Paged, type Services, type World } from '../../kit'
+import {
+  endpoints,
+  ok,
+  paged,
+  pageOf,
+  refused,
+  inUserCompany,
+  type Paged,
+  type Services,
+  type World,
+} from '../../kit'
 import type { Person } from '../../province/types'
 import { addDictionary } from '../common/dictionary'
 import { picturesOf } from '../common/state'
 import { contents, flightPlansOf, models, pilots, type FlightTask } from './state'
-import { audits, matches, named, typeNames } from './rows'
+import { mayAudit, matches, named, typeNames } from './rows'
 
 type Ids = { taskIds?: { taskid: string }[] }
 type Audit = Ids &
   Record<'audit_status' | 'audit_time' | 'flights_userId' | 'uav_series' | 'task_deadline', string>
 
 /** 0 未审核, 1 审核通过, 2 审核不通过 */
-const auditStatus = ({ audit }: FlightTask) => (!audit ? 0 : audit.pilot ? 1 : 2)
+function auditStatus({ audit }: FlightTask) {
+  if (!audit) return 0
+  return audit.pilot ? 1 : 2
+}
 
 function taskRow(task: FlightTask) {
   const { id, plan, tower, audit, flight } = task
+  const result = flight?.normal ? '正常' : '异常'
   return {
     id,
     plan_id: plan.id,
@@ -39,21 +53,21 @@ function taskRow(task: FlightTask) {
     tour_content: plan.remark,
     start_time: plan.start,
     end_time: plan.end,
-    result: flight ? (flight.normal ? '正常' : '异常') : null,
+    result: flight ? result : null,
   }
 }
 
 /** The tasks of published plans: their audit, their pilots' lists, and the flights that were made */
 export function tasks(services: Services, world: World) {
-  const { get, post } = answers(services, '/kavoDrone')
+  const { get, post } = endpoints(services, '/kavoDrone')
   addDictionary(services, '947', models)
 
   const tasksOf = (user: Person) =>
-    flightPlansOf(world).flatMap((plan) => (within(user, plan.line) ? plan.tasks : []))
+    flightPlansOf(world).flatMap((plan) => (inUserCompany(user, plan.line) ? plan.tasks : []))
   const taskOf = (user: Person, taskId?: string) => tasksOf(user).find(({ id }) => id === taskId)
-  function taskPage(found: FlightTask[], asked: Paged, more?: object) {
-    const page = paged(found, asked, taskRow)
-    return { ...page, data: { taskData: page.data, ...more } }
+  function taskPage(found: FlightTask[], body: Paged, extra?: object) {
+    const page = paged(found, body, taskRow)
+    return { ...page, data: { taskData: page.data, ...extra } }
   }
 
   get('flightTask/th/getflightUser', (_fields, { city }) =>
@@ -64,8 +78,8 @@ export function tasks(services: Services, world: World) {
     ),
   )
 
-  post<Paged>('flightTask/th/pageFlightTask', (asked, user) => {
-    const { ywdwId, dydjs, line_id, audit_status = '', flights_userId, plan_id = '' } = asked.params ?? {}
+  post<Paged>('flightTask/th/pageFlightTask', (body, user) => {
+    const { ywdwId, dydjs, line_id, audit_status = '', flights_userId, plan_id = '' } = body.params ?? {}
     const found = tasksOf(user).filter(
       (task) =>
         matches(task.plan.line, ywdwId, dydjs, line_id) &&
@@ -74,21 +88,21 @@ export function tasks(services: Services, world: World) {
         task.plan.id.includes(String(plan_id)),
     )
     const waitingFirst = found.sort((a, b) => Number(Boolean(a.audit)) - Number(Boolean(b.audit)))
-    return taskPage(waitingFirst, asked, { auditFlag: Number(audits(user)) })
+    return taskPage(waitingFirst, body, { auditFlag: Number(mayAudit(user)) })
   })
 
-  post<Audit>('flightTask/auditFlihtTask', (asked, user) => {
-    const task = taskOf(user, asked.taskIds?.[0]?.taskid)
-    if (!task || !audits(user)) return refused('无权审核该任务')
+  post<Audit>('flightTask/auditFlihtTask', (body, user) => {
+    const task = taskOf(user, body.taskIds?.[0]?.taskid)
+    if (!task || !mayAudit(user)) return refused('无权审核该任务')
     if (task.audit) return refused('该任务已审核')
     const flight = {
-      pilot: pilots.find(({ id }) => id === asked.flights_userId),
-      model: named(models, asked.uav_series),
-      deadline: asked.task_deadline,
+      pilot: pilots.find(({ id }) => id === body.flights_userId),
+      model: named(models, body.uav_series),
+      deadline: body.task_deadline,
     }
-    const passes = asked.audit_status === '1'
+    const passes = body.audit_status === '1'
     if (passes && !Object.values(flight).every(Boolean)) return refused('飞手、机型或截止时间不正确')
-    task.audit = { by: user, at: asked.audit_time, ...(passes && flight) }
+    task.audit = { by: user, at: body.audit_time, ...(passes && flight) }
     return ok(null, { msg: '审核成功' })
   })
 
@@ -102,7 +116,7 @@ export function tasks(services: Services, world: World) {
 
   post<Ids>('flightTask/deleteTask', ({ taskIds }, user) => {
     const task = taskOf(user, taskIds?.[0]?.taskid)
-    if (!task || !audits(user)) return refused('无权删除该任务')
+    if (!task || !mayAudit(user)) return refused('无权删除该任务')
     if (task.flight) return refused('已执行的任务不能删除')
     task.plan.tasks.splice(task.plan.tasks.indexOf(task), 1)
     return ok(null, { msg: '删除成功' })
@@ -126,18 +140,18 @@ export function tasks(services: Services, world: World) {
       }))
       return ok(rows, { data1: found.length })
     })
-    post<Paged>(`flightTask/th/pageApp${name}FlightTask`, (asked, user) =>
+    post<Paged>(`flightTask/th/pageApp${name}FlightTask`, (body, user) =>
       taskPage(
-        tasksOf(user).filter((task) => task.plan.id === asked.params?.plan_id && shows(task, user)),
-        asked,
+        tasksOf(user).filter((task) => task.plan.id === body.params?.plan_id && shows(task, user)),
+        body,
       ),
     )
   }
   forPilots('My', ({ audit }, user) => audit?.pilot === user)
   forPilots('Todo', ({ audit }) => !audit)
 
-  post<Paged>('flightTask/th/pagePatrolrecord', (asked, user) => {
-    const { ywdwId, dydjs, lineId, towerId, startTime = '', endTime = '' } = asked.params ?? {}
+  post<Paged>('flightTask/th/pagePatrolrecord', (body, user) => {
+    const { ywdwId, dydjs, lineId, towerId, startTime = '', endTime = '' } = body.params ?? {}
     const rows = tasksOf(user).flatMap(({ id, plan: { line }, tower, audit, flight }) => {
       const day = flight?.start.slice(0, 10) ?? ''
       const wanted = matches(line, ywdwId, dydjs, lineId) && (!towerId || tower.id === towerId)
@@ -157,7 +171,7 @@ export function tasks(services: Services, world: World) {
     })
     return paged(
       rows.sort((a, b) => b.starttime.localeCompare(a.starttime)),
-      asked,
+      body,
     )
   })
 

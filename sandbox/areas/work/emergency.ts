@@ -1,4 +1,4 @@
-import { answers, ok, paged, random, type Services } from '../../kit'
+import { endpoints, ok, paged, random, type Services } from '../../kit'
 import { province } from '../../province'
 import { once } from '../../province/once'
 
@@ -35,13 +35,13 @@ const materials = [
 
 /** Each city has a warehouse of its own and one in a county. */
 const stock = once(() => {
-  const chance = random('stock')
+  const rng = random('stock')
   return province.cities.flatMap((city) =>
     [city, province.counties.find(({ parentId }) => parentId === city.id)!].flatMap((owner) =>
       materials
-        .filter(() => chance() < 0.75)
+        .filter(() => rng() < 0.75)
         .map(([key, wlzl, wlxl, wl_name, dw, most, price]) => {
-          const sl = Number((1 + chance() * most).toFixed(dw === '吨' ? 2 : 0))
+          const sl = Number((1 + rng() * most).toFixed(dw === '吨' ? 2 : 0))
           const ck_name = `${owner.place}输电专业仓`
           const je = Math.round(sl * price)
           return { key, cityName: city.name, ssgs: owner.name, ck_name, wl_name, wlzl, wlxl, sl, dw, je }
@@ -53,17 +53,17 @@ const stock = once(() => {
 const voltageColors = { 35: '#f0a63c', 110: '#2fb5b0', 220: '#8b7bdc', 500: '#e5716b' }
 
 const repairTowers = once(() => {
-  const chance = random('repair towers')
+  const rng = random('repair towers')
   return province.cities.map((city) => ({
     city,
-    counts: Object.keys(voltageColors).map(() => Math.floor(chance() * 4)),
+    counts: Object.keys(voltageColors).map(() => Math.floor(rng() * 4)),
   }))
 })
 
 /** What stands ready for an emergency: the teams, the warehouses' stock, the repair towers. */
 export function emergency(services: Services) {
-  const { get } = answers(services, '/kavoSdgz')
-  const overview = answers(services, '/kavoIndex/index/secondfloor')
+  const { get } = endpoints(services, '/kavoSdgz')
+  const overview = endpoints(services, '/kavoIndex/index/secondfloor')
   const stockOf = (cityName?: string) => stock().filter((line) => !cityName || line.cityName === cityName)
 
   get('linerepair/findDepartmentNum', () => {

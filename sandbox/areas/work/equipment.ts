@@ -1,8 +1,8 @@
-import { answers, ok, paged, type Services } from '../../kit'
+import { endpoints, ok, paged, type Services } from '../../kit'
 import { province } from '../../province'
 import { cannons, deicers } from '../map-home/equipment'
 
-/** The laser guns of the map's layer, each once, with those who answer for them */
+/** The laser guns of the map's layer, each once, with the people responsible for them */
 const guns = () =>
   cannons()
     .filter(({ key_id }, index, all) => all.findIndex((one) => one.key_id === key_id) === index)
@@ -19,7 +19,7 @@ const guns = () =>
       return { cityId: keeper.city!.id, since: gun.date, type: '移动式', row }
     })
 
-const melters = () =>
+const deicingDevices = () =>
   deicers().map(({ key_id, name, type, tfbdz, zcbdz, buid_date }) => ({
     cityId: province.unit(key_id.replace('RB-', ''))!.parentId,
     since: buid_date,
@@ -35,12 +35,12 @@ const heldBy = (cityId?: string, year?: unknown) => (device: Device) =>
 
 /** Laser guns and de-icing devices, in figures and in lists. */
 export function equipment(services: Services) {
-  answers(services, '/kavoIndex').get('index/secondfloor/inspectionDevice', ({ type }) => {
-    const kinds: Record<string, Device[]> = { 激光炮装置: guns(), 融冰装置: melters() }
+  endpoints(services, '/kavoIndex').get('index/secondfloor/inspectionDevice', ({ type }) => {
+    const kinds: Record<string, Device[]> = { 激光炮装置: guns(), 融冰装置: deicingDevices() }
     const year = [4, 3, 2, 1, 0].map((ago) => String(new Date().getFullYear() - ago))
     const yearly = (devices: Device[]) => year.map((one) => devices.filter(heldBy('', one)).length)
-    const asked = kinds[type] ?? []
-    const cities = province.cities.filter(({ id }) => asked.some(heldBy(id)))
+    const selected = kinds[type] ?? []
+    const cities = province.cities.filter(({ id }) => selected.some(heldBy(id)))
     const byCity = (devices: Device[]) => cities.map(({ id }) => devices.filter(heldBy(id)).length)
     return ok({
       deviceFiveYear: { year, numJGP: yearly(kinds.激光炮装置), numRB: yearly(kinds.融冰装置) },
@@ -48,19 +48,19 @@ export function equipment(services: Services) {
       yjzbUnitList: {
         unit: cities.map(({ name }) => name),
         unitId: cities.map(({ id }) => id),
-        totalCount: byCity(asked),
-        gdsCount: byCity(asked.filter(({ type }) => type === '固定式')),
-        ydsCount: byCity(asked.filter(({ type }) => type === '移动式')),
+        totalCount: byCity(selected),
+        gdsCount: byCity(selected.filter(({ type }) => type === '固定式')),
+        ydsCount: byCity(selected.filter(({ type }) => type === '移动式')),
       },
     })
   })
 
-  const { get, post } = answers(services, '/kavoSdgz')
-  post('index/thirdfloor/getLaserGunDeviceList', (asked) =>
-    paged(guns().filter(heldBy(asked.ssdsId, asked.date)), asked, ({ row }) => row),
+  const { get, post } = endpoints(services, '/kavoSdgz')
+  post('index/thirdfloor/getLaserGunDeviceList', (selected) =>
+    paged(guns().filter(heldBy(selected.ssdsId, selected.date)), selected, ({ row }) => row),
   )
   post('index/thirdfloor/getRbDeviceList', ({ ywdwId, year, type, tfbdz, ...page }) => {
-    const rows = melters()
+    const rows = deicingDevices()
       .filter(heldBy(ywdwId, year))
       .map(({ row }) => row)
     return paged(

@@ -64,25 +64,31 @@ const day = 86_400_000
 /** Works that reach over today take these in turn, so that there are some of each at any hour. */
 const statesToday = ['开工', '完工', '收工', '开工', '审核通过', '完工', '开工', '计划'] as const
 
+/** A work is audited in the last two days before it begins, if at all. */
+function futureState(days: number, roll: number): Work['state'] {
+  if (days > 2 || roll < 0.3) return '计划'
+  return roll < 0.45 ? '审核未通过' : '审核通过'
+}
+
 /** The works that begin so many days from today, the same ones for a date in every run */
 function worksFrom(days: number): Work[] {
   const date = dayText(days, new Date().setHours(12))
   const midnight = new Date(`${date}T00:00:00`).getTime()
-  const chance = random(`works ${date}`)
-  const pick = picker(chance)
+  const rng = random(`works ${date}`)
+  const pick = picker(rng)
 
-  return Array.from({ length: 14 + Math.floor(chance() * 6) }, (_, index) => {
+  return Array.from({ length: 14 + Math.floor(rng() * 6) }, (_, index) => {
     const [content, nature, type, risk, powerCut, length, hazards] = pick(
       index ? jobs.slice(2) : jobs.slice(0, 3),
     )
     const line = pick(province.lines)
-    const first = Math.floor(chance() * (line.towers.length - 3))
-    const [luck, late, workers] = [chance(), chance(), 3 + Math.floor(chance() * 4 * (4 - risk))]
+    const first = Math.floor(rng() * (line.towers.length - 3))
+    const [roll, late, workers] = [rng(), rng(), 3 + Math.floor(rng() * 4 * (4 - risk))]
     const last = days + length - 1
 
     let state: Work['state'] = statesToday[index % statesToday.length]
-    if (last < 0) state = luck < 0.07 && index ? '已取消' : '完工'
-    else if (days > 0) state = days > 2 || luck < 0.3 ? '计划' : luck < 0.45 ? '审核未通过' : '审核通过'
+    if (last < 0) state = roll < 0.07 && index ? '已取消' : '完工'
+    else if (days > 0) state = futureState(days, roll)
     else if (state === '完工' && last > 0) state = '收工'
     else if (days < 0 && state !== '完工' && state !== '开工') state = '收工'
 
@@ -95,7 +101,15 @@ function worksFrom(days: number): Work[] {
       number: `${line.city.place}-输电-${serial}`,
       place: `${line.fullName}${line.towers[first].number}-${line.towers[first + 2].number}`,
       leader: leaderOf(line).name,
-      ...{ line, content, nature, hazards, type, risk, powerCut, state, workers },
+      line,
+      content,
+      nature,
+      hazards,
+      type,
+      risk,
+      powerCut,
+      state,
+      workers,
       planned: [timeText(0, start), timeText(0, end)],
       actual: [
         started ? past(start + late * 2_400_000) : '',
@@ -115,7 +129,7 @@ export const worksOf = lazyState(() => Array.from({ length: 72 }, (_, index) => 
 
 export type Days = readonly [first?: string, last?: string]
 
-/** A bound that is empty is none; a time of day that comes with one is left aside. */
+/** An empty bound is open; only the date of a bound counts, not its time. */
 const overlaps = (start: string, end: string, [first, last]: Days) =>
   (!first || end.slice(0, 10) >= first.slice(0, 10)) && (!last || start.slice(0, 10) <= last.slice(0, 10))
 

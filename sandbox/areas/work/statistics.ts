@@ -1,15 +1,25 @@
-import { answers, dayText, ok, refused, type Services, type World } from '../../kit'
+import { endpoints, dayText, ok, refused, type Services, type World } from '../../kit'
 import { province } from '../../province'
-import { atWorkIn, daysOfType, hasTicket, isSite, plannedIn, riskNames, ticketTypes } from './state'
-import { worksOf, type Days, type Work } from './state'
+import {
+  atWorkIn,
+  daysOfType,
+  hasTicket,
+  isSite,
+  plannedIn,
+  riskNames,
+  ticketTypes,
+  worksOf,
+  type Days,
+  type Work,
+} from './state'
 
-type Test = (work: Work) => boolean
-const cut: Test = ({ powerCut }) => powerCut
-const live: Test = ({ powerCut }) => !powerCut
-const count = (works: Work[], test: Test) => works.filter(test).length
+type Predicate = (work: Work) => boolean
+const cut: Predicate = ({ powerCut }) => powerCut
+const live: Predicate = ({ powerCut }) => !powerCut
+const count = (works: Work[], test: Predicate) => works.filter(test).length
 
 const units = province.cities.map(({ name }) => name)
-const byUnit = (works: Work[], test: Test = () => true) =>
+const byUnit = (works: Work[], test: Predicate = () => true) =>
   province.cities.map((city) => count(works, (work) => work.line.city === city && test(work)))
 const unitSlices = (works: Work[]) =>
   byUnit(works)
@@ -20,7 +30,7 @@ const unitSlices = (works: Work[]) =>
 export function statistics(services: Services, world: World) {
   const plansIn = (days: Days) => worksOf(world).filter(plannedIn(days))
   const ticketsIn = (days: Days) => plansIn(days).filter(hasTicket)
-  const overview = answers(services, '/kavoIndex/index/secondfloor')
+  const overview = endpoints(services, '/kavoIndex/index/secondfloor')
 
   overview.get('workinfo', ({ beginTime, endTime }) => {
     const tickets = ticketsIn(beginTime ? [beginTime, endTime] : daysOfType(0))
@@ -70,13 +80,13 @@ export function statistics(services: Services, world: World) {
     })
   })
 
-  const maintenance = (path: string, make: (plans: Work[], first: string, last: string) => unknown) =>
-    answers(services, '/kavoSdgz/overHaul/operationMaintenance').get(path, ({ startTime, endTime }) =>
+  const maintenance = (path: string, handler: (plans: Work[], first: string, last: string) => unknown) =>
+    endpoints(services, '/kavoSdgz/overHaul/operationMaintenance').get(path, ({ startTime, endTime }) =>
       startTime && endTime
-        ? ok(make(plansIn([startTime, endTime]), startTime, endTime))
+        ? ok(handler(plansIn([startTime, endTime]), startTime, endTime))
         : refused('请选择时间区段'),
     )
-  const lowRisk: Test = ({ risk }) => risk >= 2
+  const lowRisk: Predicate = ({ risk }) => risk >= 2
 
   maintenance('Istd', (plans) => [
     { NAME: 'N', num: count(plans, live) },
@@ -103,7 +113,7 @@ export function statistics(services: Services, world: World) {
   maintenance('isSftdTrend', (plans, first, last) => {
     const dates = Array.from({ length: 31 }, (_, days) => dayText(days, Date.parse(`${first}T12:00:00`)))
     const days = dates.filter((date) => date <= last)
-    const daily = (test: Test) => days.map((date) => count(plans.filter(plannedIn([date, date])), test))
+    const daily = (test: Predicate) => days.map((date) => count(plans.filter(plannedIn([date, date])), test))
     return { time: days.map((date) => date.slice(5)), Y: daily(cut), N: daily(live) }
   })
 }

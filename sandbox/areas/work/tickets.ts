@@ -1,6 +1,17 @@
-import { answers, dayText, ok, paged, refused, type Fields, type Services, type World } from '../../kit'
-import { atWorkIn, daysOfType, hasTicket, isSite, plannedIn, riskNames, ticketTypes } from './state'
-import { workAreaOf, worksOf, type Work } from './state'
+import { endpoints, dayText, ok, paged, refused, type Fields, type Services, type World } from '../../kit'
+import {
+  atWorkIn,
+  daysOfType,
+  hasTicket,
+  isSite,
+  plannedIn,
+  riskNames,
+  ticketTypes,
+  workAreaOf,
+  worksOf,
+  type Days,
+  type Work,
+} from './state'
 
 /** The filter's codes count from "01", those of a row from "00". */
 const filterCode = (risk: number) => `0${risk + 1}`
@@ -88,15 +99,18 @@ function detailOf(work: Work) {
   }
 }
 
-/** What each `SOURCE` lists. For plans, a range that the user has chosen takes the place of the day or the week. */
+/** For plans, a range that the user has chosen takes the place of the day or the week. */
+function planDays({ STATUS, JHKGSJ, JHWGSJ, beginTime1 }: Fields): Days {
+  if (beginTime1 || STATUS === '2') return []
+  return STATUS === '1' ? [JHKGSJ, JHWGSJ] : daysOfType(0)
+}
+
+/** The row format and the filters of each `SOURCE` */
 const sources: Record<
   string,
-  (asked: Fields) => [row: (work: Work) => object, ...tests: ((work: Work) => boolean)[]]
+  (fields: Fields) => [row: (work: Work) => object, ...tests: ((work: Work) => boolean)[]]
 > = {
-  0: ({ STATUS, JHKGSJ, JHWGSJ, beginTime1 }) => [
-    planRow,
-    plannedIn(beginTime1 || STATUS === '2' ? [] : STATUS === '1' ? [JHKGSJ, JHWGSJ] : daysOfType(0)),
-  ],
+  0: (fields) => [planRow, plannedIn(planDays(fields))],
   1: ({ FACTSTARTTIME, FACTENDTIME, STATUS }) => [
     ticketRow,
     hasTicket,
@@ -114,7 +128,7 @@ const sources: Record<
 
 const inState = (state?: string) => (work: Work) => !state || work.state === state
 
-const narrowedBy =
+const workFilter =
   ({ CITYNAME, DWFX, DYDJ, TICKETTYPE, SFTD, SOURCE, ...ranges }: Fields) =>
   (work: Work) =>
     (!CITYNAME || CITYNAME === work.line.city.name) &&
@@ -127,21 +141,21 @@ const narrowedBy =
 
 /** The lists of plans, tickets and sites, their filters' options, and one work's detail. */
 export function tickets(services: Services, world: World) {
-  const { get, post } = answers(services, '/kavoSdgz/overHaul/workTicket')
+  const { get, post } = endpoints(services, '/kavoSdgz/overHaul/workTicket')
   const withId = (id: string) => worksOf(world).filter((work) => work.id === id)
 
-  get('findOther', (asked) => {
-    if (!sources[asked.SOURCE]) return refused('数据来源不正确')
-    const [row, ...tests] = sources[asked.SOURCE](asked)
+  get('findOther', (fields) => {
+    if (!sources[fields.SOURCE]) return refused('数据来源不正确')
+    const [row, ...tests] = sources[fields.SOURCE](fields)
     const works = worksOf(world).filter((work) => tests.every((test) => test(work)))
-    return paged(works.filter(narrowedBy(asked)), asked, row)
+    return paged(works.filter(workFilter(fields)), fields, row)
   })
 
-  get('getPageInfo', (asked) => {
-    const { FACTSTARTTIME: range = '', WORKNO } = asked
-    const works = worksOf(world).filter(hasTicket).filter(inState(WORKNO)).filter(narrowedBy(asked))
+  get('getPageInfo', (fields) => {
+    const { FACTSTARTTIME: range = '', WORKNO } = fields
+    const works = worksOf(world).filter(hasTicket).filter(inState(WORKNO)).filter(workFilter(fields))
     const row = (work: Work) => ({ ...ticketRow(work), tickettype: work.type + 1, status: work.state })
-    return paged(works.filter(plannedIn([range.slice(0, 10), range.slice(11)])), asked, row)
+    return paged(works.filter(plannedIn([range.slice(0, 10), range.slice(11)])), fields, row)
   })
 
   get('findNewWorkInfo', ({ id }) => ok(withId(id).map(detailOf)))
@@ -157,7 +171,7 @@ export function tickets(services: Services, world: World) {
   post('getworkdydj', () =>
     ok([...world.province.voltages.map(({ name }) => ({ dydj: name })), { dydj: '' }]),
   )
-  answers(services, '/kavoSdgz').both('index/secondfloor/workPlanSelect', () =>
+  endpoints(services, '/kavoSdgz').both('index/secondfloor/workPlanSelect', () =>
     ok(riskNames.map((value, risk) => ({ name: filterCode(risk), value }))),
   )
 }

@@ -1,4 +1,4 @@
-import { answers, found, timeText, type Fields, type Services } from '../../kit'
+import { endpoints, okResult, timeText, type Fields, type Services } from '../../kit'
 import { province } from '../../province'
 import { border } from '../../province/places'
 import { inside, toDegrees, toPlane, type Point } from '../../province/plane'
@@ -30,20 +30,20 @@ const summer: typeof winter = [
 ]
 
 function warningsOf(day: string) {
-  const chance = random(`warnings ${day}`)
+  const rng = random(`warnings ${day}`)
   const cold = /-(11|12|01|02|03)-/.test(day)
   const kinds = cold ? winter : summer
   return Array.from({ length: 34 }, (_, index) => {
-    const county = province.counties[Math.floor(chance() * province.counties.length)]
+    const county = province.counties[Math.floor(rng() * province.counties.length)]
     const [kind, colours, text] = kinds[index % kinds.length]
     const levels = colours.split(' ')
-    const level = levels[Math.floor(chance() * levels.length)]
-    const minutes = Math.floor(chance() ** 2 * 1439)
+    const level = levels[Math.floor(rng() * levels.length)]
+    const minutes = Math.floor(rng() ** 2 * 1439)
     const clock = [Math.floor(minutes / 60), minutes % 60].map((part) => String(part).padStart(2, '0'))
     const place = county.place
     return {
-      LON: county.lng + (chance() - 0.5) * 0.1,
-      LAT: county.lat + (chance() - 0.5) * 0.1,
+      LON: county.lng + (rng() - 0.5) * 0.1,
+      LAT: county.lat + (rng() - 0.5) * 0.1,
       alert_type: kind,
       alert_level: level,
       pub_time: `${day} ${clock.join(':')}:00`,
@@ -61,11 +61,11 @@ const [width, depth] = [Math.max(...xs) - west, Math.max(...ys) - north]
 
 function strikesOf(start: number) {
   if (!strikes.has(start)) {
-    const chance = random(`lightning ${start}`)
+    const rng = random(`lightning ${start}`)
     const candidates = Array.from({ length: 36_000 }, () => ({
-      at: start + chance() * 24 * hour,
-      place: [west + chance() * width, north + chance() * depth] as Point,
-      electric: Math.round((6 + chance() ** 3 * 90) * (chance() < 0.86 ? -10 : 10)) / 10,
+      at: start + rng() * 24 * hour,
+      place: [west + rng() * width, north + rng() * depth] as Point,
+      electric: Math.round((6 + rng() ** 3 * 90) * (rng() < 0.86 ? -10 : 10)) / 10,
     }))
     strikes.set(
       start,
@@ -75,15 +75,15 @@ function strikesOf(start: number) {
   return strikes.get(start)!
 }
 
-export function skies(services: Services) {
-  const { get } = answers(services).open
+export function weatherServices(services: Services) {
+  const { get } = endpoints(services).open
   const strikesBetween = ({ startTime, endTime }: Fields) => {
     const [from, to] = [startTime, endTime].map((text) => new Date(text.trim()).getTime())
     return strikesOf(startOfDay(from)).filter(({ at }) => at >= from && at <= to)
   }
 
   get('kavoSdgk/equip/getCityWeather', () =>
-    found(
+    okResult(
       [...province.cities, ...province.counties].map((unit) => {
         const { text, coldest, warmest } = forecast(...toPlane([unit.lng, unit.lat]))
         return {
@@ -108,23 +108,25 @@ export function skies(services: Services) {
       if (date > to) break
       rows.push(...warningsOf(date))
     }
-    return found(rows.filter(({ pub_time }) => pub_time >= from && pub_time <= to && pub_time <= timeText()))
+    return okResult(
+      rows.filter(({ pub_time }) => pub_time >= from && pub_time <= to && pub_time <= timeText()),
+    )
   })
 
   get('kavoSdgk/equip/getRadarNewTime', () => {
     const last = newest('radar')
     const times = Array.from({ length: 20 }, (_, index) => last - index * 6 * 60_000)
-    return found(times.map((at) => ({ create_time: digits(at, 12) })))
+    return okResult(times.map((at) => ({ create_time: digits(at, 12) })))
   })
   get('kavoSdgk/equip/getNewGaowen', ({ type }) => {
     const at = newest(type)
-    return found([{ create_time: timeText(0, at), pic_path: `/${type}/${picturePath(at)}` }])
+    return okResult([{ create_time: timeText(0, at), pic_path: `/${type}/${picturePath(at)}` }])
   })
   addPictures(services, '/radar/', (key, c) => storedWeather(c, key))
   get('pictures/qxzData/*', (_, c) => storedWeather(c, c.req.path))
   get('kavoSdgk/equip/getTuliRangeGaowen', ({ startTime, endTime }) => {
     const { lowest, highest } = extremes(new Date(startTime).getTime(), new Date(endTime).getTime())
-    return found([{ min_val: lowest.toFixed(1), max_val: highest.toFixed(1) }])
+    return okResult([{ min_val: lowest.toFixed(1), max_val: highest.toFixed(1) }])
   })
 
   get('kavoSdgz/disaster/thunderdisaster/querylightwarn', (fields) => ({
@@ -135,7 +137,7 @@ export function skies(services: Services) {
     }),
   }))
   get('kavoSdgk/disaster/getLdAlarmRLT', (fields) =>
-    found(
+    okResult(
       strikesBetween(fields).map(({ place, electric }) => {
         const [x, y] = toDegrees(place)
         return { x, y, value: Math.ceil(Math.abs(electric) / 8) }

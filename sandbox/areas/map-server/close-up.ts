@@ -4,7 +4,7 @@ import type { Point } from '../../province/plane'
 import { hash } from '../../province/random'
 import type { View } from './view'
 
-/** What a map shows from close by: lanes, streets and houses, made up for the picture's own window. */
+/** What a map shows at high zoom: lanes, streets and houses, generated for the picture's view only. */
 
 /** The cells of an endless grid that lie in the picture or beside it. */
 export function cells(view: View, size: number, margin = 1) {
@@ -17,20 +17,20 @@ export function cells(view: View, size: number, margin = 1) {
   return span(view.left, view.width / view.perX).flatMap((column) => rows.map((row): Point => [column, row]))
 }
 
-type Knot = (column: number, row: number) => Point | null
+type NodeAt = (column: number, row: number) => Point | null
 
-/** Bent ways from the knot of a cell to those of its neighbours, some of them left out. */
-function web(view: View, size: number, knot: Knot, share: number): Way[] {
+/** Curved paths from the node of a cell to those of its neighbours, some of them left out. */
+function web(view: View, size: number, nodeAt: NodeAt, share: number): Way[] {
   const ways: Way[] = []
   for (const [column, row] of cells(view, size, 2)) {
-    const here = knot(column, row)
+    const here = nodeAt(column, row)
     if (!here) continue
     for (const [right, down] of [
       [1, 0],
       [0, 1],
       [1, 1],
     ]) {
-      const there = hash(column, row, 11 + right + 2 * down) < share && knot(column + right, row + down)
+      const there = hash(column, row, 11 + right + 2 * down) < share && nodeAt(column + right, row + down)
       if (!there) continue
       const [dx, dy] = [there[0] - here[0], there[1] - here[1]]
       const between = (way: number): Point => {
@@ -47,14 +47,14 @@ export const lanes = (view: View) =>
   web(view, villageCell, (column, row) => village(column, row)?.at ?? null, 0.5)
 
 const fieldCell = 0.7
-const corner: Knot = (column, row) => [
+const corner: NodeAt = (column, row) => [
   (column + hash(column, row, 41)) * fieldCell,
   (row + hash(column, row, 42)) * fieldCell,
 ]
 export const tracks = (view: View) => web(view, fieldCell, corner, 0.45)
 
-/** A town's own grid: turned its own way around its centre. */
-function turned({ at, name }: Place) {
+/** A town's own grid: rotated by its own angle around its centre. */
+function townGrid({ at, name }: Place) {
   const angle = hash(name.charCodeAt(0), name.charCodeAt(1)) * 1.2
   const [cos, sin] = [Math.cos(angle), Math.sin(angle)]
   return {
@@ -71,7 +71,7 @@ function turned({ at, name }: Place) {
 
 export function streets(near: Place[], block: number): Way[] {
   return near.flatMap((place) => {
-    const { out } = turned(place)
+    const { out } = townGrid(place)
     const count = Math.floor(place.size / block)
     return Array.from({ length: 2 * count + 1 }, (_, index) => index - count).flatMap((index) => {
       const reach = Math.sqrt(place.size ** 2 - (index * block) ** 2)
@@ -84,7 +84,7 @@ export function streets(near: Place[], block: number): Way[] {
   })
 }
 
-/** Four corners around a middle, turned by the map of a town. */
+/** Four corners around a centre, rotated with the town's grid. */
 const house = (
   out: (along: number, across: number) => Point,
   x: number,
@@ -103,7 +103,7 @@ export function houses(view: View, near: Place[], block: number): Point[][] {
   const [width, height] = [view.width / view.perX, view.height / view.perY]
   const reach = Math.ceil((width + height) / 2 / block) + 1
   for (const place of near) {
-    const { out, back } = turned(place)
+    const { out, back } = townGrid(place)
     const [x, y] = back([view.left + width / 2, view.top + height / 2]).map((value) =>
       Math.floor(value / block),
     )
@@ -129,7 +129,7 @@ export function houses(view: View, near: Place[], block: number): Point[][] {
   for (const [column, row] of cells(view, villageCell, 0)) {
     const place = village(column, row)
     if (!place) continue
-    const { out } = turned({ ...place, size: 0, parts: [] })
+    const { out } = townGrid({ ...place, size: 0, parts: [] })
     for (let index = 0; index < 26; index++) {
       const [along, across] = [hash(column, row, 100 + index) - 0.5, hash(column, row, 200 + index) - 0.5]
       found.push(house(out, along * 0.55, Math.round(across * 7) * 0.05, 0.022, 0.014))

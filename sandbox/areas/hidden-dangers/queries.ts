@@ -1,5 +1,14 @@
 import type { Context } from 'hono'
-import { answers, ok, paged, pictureAt, refused, within, type Services, type World } from '../../kit'
+import {
+  endpoints,
+  ok,
+  paged,
+  pictureUrl,
+  refused,
+  inUserCompany,
+  type Services,
+  type World,
+} from '../../kit'
 import { province } from '../../province'
 import type { Person } from '../../province/types'
 import { watchRecordsOfDanger } from '../keep-watch/state'
@@ -18,11 +27,11 @@ import type { Danger } from './types'
 import { camerasNear, dangerTypes } from './library'
 import { dangerRecord, escaped, filesAt, stepRecord, voucherRecord } from './records'
 
-/** What is asked about hidden dangers: lists, one with all that belongs to it, and parts of one for the forms. */
-export function reading(services: Services, world: World) {
-  const { post } = answers(services, '/mobileBackstage/appHiddenDanger')
+/** The endpoints that read hidden dangers: lists, one with all that belongs to it, and parts of one for the forms. */
+export function queries(services: Services, world: World) {
+  const { post } = endpoints(services, '/mobileBackstage/appHiddenDanger')
 
-  answers(services, '/mobileBackstage/common').post('dropdown/dangerLibrary', ({ parentId }) =>
+  endpoints(services, '/mobileBackstage/common').post('dropdown/dangerLibrary', ({ parentId }) =>
     ok(
       parentId === '0'
         ? dangerTypes.map(({ id, name }) => ({ id, name }))
@@ -34,9 +43,9 @@ export function reading(services: Services, world: World) {
     const found = dangersOf(world).filter((danger) => {
       const line = lineOfDanger(danger)
       const lines = segmentsOf(danger).map(({ line }) => line)
-      const words = [danger.explanation, ...lines.map(({ fullName }) => fullName)]
+      const searchable = [danger.explanation, ...lines.map(({ fullName }) => fullName)]
       return (
-        within(user, line) &&
+        inUserCompany(user, line) &&
         danger.status === fields.danger_status &&
         (!fields.ssds || line.city.id === fields.ssds) &&
         (!fields.company_id || line.county.id === fields.company_id) &&
@@ -49,12 +58,12 @@ export function reading(services: Services, world: World) {
         (!fields.duty_dept_id || line.team.id === fields.duty_dept_id) &&
         (!fields.data_sources_type || danger.source === fields.data_sources_type) &&
         (!fields.discover_user_id || danger.reporter.id === fields.discover_user_id) &&
-        (!fields.keyword || words.some((text) => text.includes(fields.keyword)))
+        (!fields.keyword || searchable.some((text) => text.includes(fields.keyword)))
       )
     })
-    const [column, way] = (fields.sort ?? '').split(' ')
+    const [column, direction] = (fields.sort ?? '').split(' ')
     const key = column === 'danger.danger_grade_id' ? 'grade' : 'reportedAt'
-    found.sort((a, b) => a[key].localeCompare(b[key]) * (way === 'asc' ? 1 : -1))
+    found.sort((a, b) => a[key].localeCompare(b[key]) * (direction === 'asc' ? 1 : -1))
     return paged(found, fields, dangerRecord)
   })
 
@@ -70,28 +79,28 @@ export function reading(services: Services, world: World) {
     return ok(reported.map(shortRecord))
   })
 
-  const about = (path: string, tell: (danger: Danger, c: Context, user: Person) => unknown) =>
+  const dangerEndpoint = (path: string, handler: (danger: Danger, c: Context, user: Person) => unknown) =>
     post(path, ({ dangerId }, user, c) => {
       const danger = dangerById(world, dangerId)
-      return danger ? ok(tell(danger, c, user)) : refused('隐患不存在')
+      return danger ? ok(handler(danger, c, user)) : refused('隐患不存在')
     })
 
-  about('getDangerDetailInfo', (danger, c, user) => {
+  dangerEndpoint('getDangerDetailInfo', (danger, c, user) => {
     const record = dangerRecord(danger)
     return {
-      dangerBaseInfo: { ...record, isShow: within(user, lineOfDanger(danger)) ? '1' : '0' },
+      dangerBaseInfo: { ...record, isShow: inUserCompany(user, lineOfDanger(danger)) ? '1' : '0' },
       dangerManagementInfo: danger.investigation,
       dangerDisposeList: disposals(danger, c),
       dangerFileList: danger.photos.map(({ id, key, at }) => ({
         id,
-        file_path: pictureAt(c, key),
+        file_path: pictureUrl(c, key),
         crate_time: at,
       })),
       equipPhotoList: danger.cameras.map(({ id, device }) => ({
         id,
         equip_id: device.id,
         equip_name: device.name,
-        file_url: pictureAt(c, `danger/camera-${device.code}`),
+        file_url: pictureUrl(c, `danger/camera-${device.code}`),
       })),
       keepWatchRecordList: watchRecordsOfDanger(world, danger.id),
       tourRecordList: patrolsOf(world)
@@ -120,12 +129,12 @@ export function reading(services: Services, world: World) {
       })),
     }
   })
-  about('getDangerDisposeList', disposals)
-  about(
+  dangerEndpoint('getDangerDisposeList', disposals)
+  dangerEndpoint(
     'getDangerManagementInfo',
     ({ investigation }) => investigation && JSON.parse(escaped(JSON.stringify(investigation))),
   )
-  about('getDangerLineTower', (danger) =>
+  dangerEndpoint('getDangerLineTower', (danger) =>
     segmentsOf(danger).map(({ line, start, end }) => ({
       line_id: line.id,
       line_name: escaped(line.fullName),
@@ -137,7 +146,7 @@ export function reading(services: Services, world: World) {
       voltageName: line.voltage.name,
     })),
   )
-  about('getEquipInfo', ({ towers }) =>
+  dangerEndpoint('getEquipInfo', ({ towers }) =>
     camerasNear(towers, 15).map(({ id, name }) => ({ key_id: id, equip_name: name })),
   )
 }
