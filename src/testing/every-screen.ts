@@ -235,10 +235,9 @@ const trials: Record<string, (route: RouteRecordRaw, needs: Needs) => AsyncGener
     const findFaults = () => (gone() ? [] : brokenStates(route))
     await start(name, options, goodAnswer)
     if (unhurried) await vi.waitFor(() => expect(findFaults().filter(Boolean)).toEqual([]), 25_000)
-    yield [
-      'answering well',
-      await settle(() => [...findFaults(), (gone() || visible('.failure').length > 0) && 'has failed']),
-    ]
+    const failed = () => (gone() || visible('.failure').length > 0) && 'has failed'
+    // What runs in real time, as a video does, may stall for a moment: a jump of the clock would make that a timeout.
+    yield ['answering well', await settle(() => [...findFaults(), failed()], unhurried ? 0 : undefined)]
     await start(name, { as: options.as }, goodAnswer)
     yield ['opened with nothing', await settle(findFaults)]
     for (const [condition, respond] of Object.entries({ ...failing, ...malformed })) {

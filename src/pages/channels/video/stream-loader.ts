@@ -17,6 +17,8 @@ export const abortableLoader = ({ BaseLoader, LoaderErrors }: typeof Mpegts, sig
         const reader = response.body!.getReader()
         let received = 0
         for (let part = await reader.read(); !part.done; part = await reader.read()) {
+          // Bytes that were read just before the end would reach a player that is gone.
+          if (signal.aborted) return
           const start = received
           received += part.value.length
           this.onDataArrival(part.value.slice().buffer, start, received)
