@@ -9,7 +9,7 @@ export const zone = (name: string) => document.querySelector<HTMLElement>(`[data
 export const cardsIn = (name: string) =>
   [...(zone(name)?.querySelectorAll('p, button') ?? [])].map((one) => one.textContent?.trim())
 
-/** Lifts a card of the planning board and holds it over a pool or a day. Answers the function that lets it go. */
+/** Drags a card of the planning board over a pool or a day. Returns a function that drops it. */
 export async function carry(text: string, to: string) {
   const find = () => [...document.querySelectorAll('.pools p')].find((one) => one.textContent?.includes(text))
   await expect.poll(find).toBeDefined()
@@ -23,9 +23,19 @@ export async function carry(text: string, to: string) {
     )
   }
   // A card that is still making way for another cannot be lifted.
-  await expect.poll(() => (point('pointerdown', item), item.className)).toContain('chosen')
+  await expect
+    .poll(() => {
+      point('pointerdown', item)
+      return item.className
+    })
+    .toContain('chosen')
   let moves = 0
-  await expect.poll(() => (point('pointermove', zone(to), moves++ % 2), item.parentElement)).toBe(zone(to))
+  await expect
+    .poll(() => {
+      point('pointermove', zone(to), moves++ % 2)
+      return item.parentElement
+    })
+    .toBe(zone(to))
   return (type = 'pointerup') => {
     point(type, zone(to))
     // A mouse's release is also a click, which the board swallows.

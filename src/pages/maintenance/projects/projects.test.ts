@@ -40,7 +40,10 @@ describe('the lists of projects', () => {
     await expect.element(tab('未开工')).toHaveTextContent('未开工20')
     await tab('未开工').click()
     await expect
-      .poll(() => (document.querySelector('main')!.scrollTo(0, 1e6), tab('未开工').element().textContent))
+      .poll(() => {
+        document.querySelector('main')!.scrollTo(0, 1e6)
+        return tab('未开工').element().textContent
+      })
       .toContain('25')
 
     await button('筛选').click()
@@ -175,7 +178,10 @@ describe('changing a project', () => {
     await openScreen('maintenceFix', { as: 'chenli' })
     await edit(() => field('工程名称:').fill('改名'))
     expect(project).toMatchObject({ name: '改名', funding: '省高速公路集团' })
-    await edit(async () => (await choose('出资单位:', '其他单位'), field('工程名称:').fill('再改')))
+    await edit(async () => {
+      await choose('出资单位:', '其他单位')
+      await field('工程名称:').fill('再改')
+    })
     await edit(() => choose('是否跨越:', '否'))
     expect(project).toMatchObject({ name: '再改', funding: '其他单位', cross: '0' })
   }, 60_000)
