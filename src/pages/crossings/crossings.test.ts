@@ -346,7 +346,7 @@ test("the older list has its own codes and leads to a crossing's devices, of whi
   await expect.element(button('下载')).toBeVisible()
 })
 
-test('the days of the dangers count once their end is chosen, and the unit travels by its id', async () => {
+test('the days of the dangers count once their end is chosen, and the unit is sent by its id', async () => {
   await openScreen('strideYhList')
   await expect.element(card(':')).toBeVisible()
   const firstPages = async () => {

@@ -155,7 +155,7 @@ test('an infrared record survives a look at a defect and a refusal, and is sent 
   expect(record).not.toHaveProperty('towerId')
 })
 
-test('a defect of a form that was left by the back key travels with no other record', long, async () => {
+test('a defect of a form that was left by the back key is sent with no other record', long, async () => {
   fieldPhone()
   await openScreen('DetectionTask', { as: 'sunyan' })
   await button('立即检测').first().click()

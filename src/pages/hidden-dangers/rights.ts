@@ -33,7 +33,7 @@ export const allowedWhenOutdated: ActionName[] = [
 export function rightsOf(user: UserRoleInfo, danger: Danger) {
   const is = (...roles: string[]) => roles.includes(user.enname ?? '')
   const status = String(danger.danger_status)
-  const audits = isAuditor(user) && String(danger.isShow) === '1'
+  const mayAudit = isAuditor(user) && String(danger.isShow) === '1'
   const inTeam = ownTeam(user, danger.duty_dept_id)
   const inCompany = Boolean(user.group_id) && String(user.group_id) === String(danger.company_id)
   const trees = String(danger.big_type_id) === '3'
@@ -41,14 +41,14 @@ export function rightsOf(user: UserRoleInfo, danger: Danger) {
   // Whoever meets several rules has the actions of all.
   // prettier-ignore
   const rules: [status: string, applies: boolean, allows: ActionName[]][] = [
-    ['1', audits,                                     ['误报', '转缺陷', '归档']],
+    ['1', mayAudit,                                   ['误报', '转缺陷', '归档']],
     ['1', is('ZYBZ') && inTeam,                       ['误报', '转缺陷', '归档']],
     ['2', trees,                                      ['新增报销凭证']],
     ['2', is('ZYBY', 'SDBZ', 'SDBY', 'QZBZ', 'QZBY'), ['处理跟踪', '信息修改', '申请关闭']],
-    ['2', audits && inCompany,                        ['督查整改', '级别变更', '处理跟踪', '信息修改', '申请关闭', '微拍绑定', '现场值守']],
+    ['2', mayAudit && inCompany,                      ['督查整改', '级别变更', '处理跟踪', '信息修改', '申请关闭', '微拍绑定', '现场值守']],
     ['2', is('ZYBZ', 'ZYBY') && inTeam,               ['级别变更', '处理跟踪', '信息修改', '申请关闭', '微拍绑定', '现场值守']],
     ['3', trees,                                      ['新增报销凭证']],
-    ['3', audits,                                     ['闭环审核']],
+    ['3', mayAudit,                                   ['闭环审核']],
     ['3', is('ZYBZ') && inTeam,                       ['闭环审核']],
   ]
   const allowed = rules.flatMap(([state, applies, allows]) => (state === status && applies ? allows : []))

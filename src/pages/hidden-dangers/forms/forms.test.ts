@@ -25,9 +25,9 @@ import { act, pick, sentInOrder, stored } from '../testing'
 test('a report names its missing inputs in order, takes the lines on the same poles along, and survives a refusal', async () => {
   nativeShell(camera)
   await openScreen('dangerPage')
-  async function lacks(words: string) {
+  async function lacks(message: string) {
     await button('保存').click()
-    await told(words)
+    await told(message)
   }
   await photograph({ arrives: false })
   await told('请先选择线路名称')

@@ -202,7 +202,7 @@ describe('changing a project', () => {
     await expect.element(field('工程名称:')).toHaveValue('改名')
   })
 
-  test('work that has begun keeps its builder, and the row’s names travel while no list can be read', async () => {
+  test('work that has begun keeps its builder, and the row’s names are sent while no list can be read', async () => {
     const { id, name, builder, supervisor } = own()[0]
     await openScreen('maintenceFix', { as: 'chenli' })
     for (const path of ['getBusinessDictList', 'officeList', 'getDepartment'])
