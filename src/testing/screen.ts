@@ -46,6 +46,10 @@ export const chartTexts = (title: string) =>
     .filter((one) => one.querySelector('h2')?.textContent === title)
     .flatMap((one) => [...one.querySelectorAll('svg text')].map(({ textContent }) => textContent))
 
+/** The values in a form's rows of choices, from top to bottom */
+export const rowValues = () =>
+  [...document.querySelectorAll('.form-row .value')].map(({ textContent }) => textContent)
+
 /** How many photos a form holds */
 export const photoCount = () => page.getByLabelText('删除照片').elements().length
 

@@ -17,7 +17,7 @@ import { router } from '../services/router'
 import { $store } from '../services/store'
 import { currentUser } from '../services/user'
 
-const button = page.getByRole('button', { name: /^普通登录$|正在登录/ })
+const loginButton = page.getByRole('button', { name: /^普通登录$|正在登录/ })
 const asked = () => count('/user/login')
 
 const user = {
@@ -28,7 +28,7 @@ const user = {
   indexVisible: '0',
 }
 const accepted = { code: 200, data: 'token-1', data2: user }
-const refused = { code: 500, data: '密码错误' }
+const wrongPassword = { code: 500, data: '密码错误' }
 const busy = { code: 300, data: '服务繁忙' }
 const lost = networkError()
 
@@ -40,7 +40,7 @@ function answers(...list: unknown[]) {
 async function signIn(name = 'zhaolei', password = '123456') {
   await labelled('用户名').fill(name)
   await labelled('密码').fill(password)
-  await button.click()
+  await loginButton.click()
 }
 
 beforeEach(() => {
@@ -49,7 +49,7 @@ beforeEach(() => {
 })
 
 test.each([
-  ['a refusal', [refused], 1, '用户认证失败，原因（密码错误）'],
+  ['a refusal', [wrongPassword], 1, '用户认证失败，原因（密码错误）'],
   [
     'a busy service',
     [busy, busy, busy, { code: 300, data: '仍然繁忙' }],
@@ -89,17 +89,17 @@ test('a service that stays silent is given up after five seconds and asked again
 
 test('the count of tries survives a refusal and starts again after the last failed one', async () => {
   await openScreen('Login')
-  answers(busy, busy, refused, busy)
+  answers(busy, busy, wrongPassword, busy)
   await signIn()
   await passTime(5000)
   await expect.element(page.getByText('用户认证失败，原因（密码错误）')).toBeVisible()
 
-  await button.click()
+  await loginButton.click()
   await passTime(7000)
   await expect.element(page.getByText('用户认证失败，原因（服务繁忙）')).toBeVisible()
   expect(asked()).toBe(3 + 2)
 
-  await button.click()
+  await loginButton.click()
   await passTime(9000)
   await expect.element(page.getByText('用户认证失败，原因（服务繁忙）')).toBeVisible()
   expect(asked()).toBe(5 + 4)
@@ -143,7 +143,7 @@ test('a remembered login is filled in; the box forgets it, the next success reme
   expect([localStorage.getItem('savePwd'), localStorage.getItem('username')]).toEqual([null, null])
   expect(called('Secrets.remove')).toHaveLength(1)
 
-  await button.click()
+  await loginButton.click()
   await expect.poll(path).toBe('/inspectionIndex')
   expect([localStorage.getItem('savePwd'), localStorage.getItem('username')]).toEqual(['1', 'sunyan'])
   expect(called('Secrets.set')).toEqual([[expect.any(String), '123456']])
@@ -163,7 +163,7 @@ test('the UAV login wants both fields and leaves the rest to the shell', async (
   const { called } = nativeShell()
   await openScreen('Login')
   await page.getByRole('tab', { name: '无人机登录' }).click()
-  await button.click()
+  await loginButton.click()
   await expect.element(page.getByText('用户名不能为空')).toBeVisible()
   expect(asked()).toBe(0)
 

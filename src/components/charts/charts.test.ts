@@ -15,7 +15,7 @@ import './engine'
 vi.hoisted(() => Object.assign(window, { ontouchstart: null }))
 
 /** A card whose service is answered by hand: `answer` brings what the oldest open question gets. */
-function card<T>(draw: (value: T) => Drawing | undefined, onPick?: (category: number) => void) {
+function showChart<T>(draw: (value: T) => Drawing | undefined, onPick?: (category: number) => void) {
   const open: { bring: (value: T) => void; fail: (reason: Error) => void }[] = []
   const reading = useReading(() => new Promise<T>((bring, fail) => open.push({ bring, fail })))
   show(
@@ -30,7 +30,7 @@ const tip = () =>
 const tap = async (x: number, y: number) => chart().click({ position: { x, y } })
 
 test('stacks end with the service’s totals, the first category on top, and a new answer replaces all', async () => {
-  const { reading, answer } = card((grades: Record<string, (string | number)[]>) => {
+  const { reading, answer } = showChart((grades: Record<string, (string | number)[]>) => {
     const stack = 'grades'
     return plot(
       ['甲公司', '<img src=x onerror="document.title = 1">', '丙公司'],
@@ -62,7 +62,7 @@ test('stacks end with the service’s totals, the first category on top, and a n
 
 test('bars and curves tell each its unit, hide zeros where asked, and say which category was tapped', async () => {
   const picked: number[] = []
-  const { answer } = card(
+  const { answer } = showChart(
     (names: string[]) =>
       plot(
         names,
@@ -118,7 +118,7 @@ test('what a finger opens by a tap on a point stays open', async () => {
 })
 
 test('a ring sums its slices; without any value it stands empty', async () => {
-  const { reading, answer } = card((values: unknown[]) =>
+  const { reading, answer } = showChart((values: unknown[]) =>
     ring(['危急', '严重', '一般'].map((name, at) => ({ name, value: values[at] as string }))),
   )
   answer(['0.1', 0.2, null])
@@ -131,7 +131,7 @@ test('a ring sums its slices; without any value it stands empty', async () => {
 })
 
 test('only the newest answer is drawn; a failure is said over the drawing, with another try', async () => {
-  const { reading, open, answer } = card((values: number[]) =>
+  const { reading, open, answer } = showChart((values: number[]) =>
     plot(values, [{ name: '数', values, labels: 'all' }]),
   )
   open.shift()!.fail(new Error())

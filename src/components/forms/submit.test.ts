@@ -20,7 +20,7 @@ import Page from '../frame/Page.vue'
 import { useAction, useSubmit, type Submission } from './submit'
 
 const send = (path: string) => () => patrols.send(path, { form: {} })
-const button = (text: string, onClick: () => unknown) => h('button', { onClick }, text)
+const renderButton = (text: string, onClick: () => unknown) => h('button', { onClick }, text)
 const press = (text: string) => page.getByText(text, { exact: true }).click()
 const typed = (times: number) => expect.element(page.getByText(`写了${times}次`)).toBeVisible()
 const banner = () => page.getByText(/^未完成/)
@@ -33,10 +33,10 @@ async function openForm(use: typeof useSubmit, more: Partial<Submission<unknown>
     const photos = useAction()
     return () =>
       h(Page, { title: '记录' }, () => [
-        button(`写了${times.value}次`, () => times.value++),
-        button('上报', () => submit({ send: send('save'), next: back, ...more })),
-        button('删照片', () => photos.submit({ row: 1, send: send('drop') })),
-        button('取消', () => [discardForm(), leave()]),
+        renderButton(`写了${times.value}次`, () => times.value++),
+        renderButton('上报', () => submit({ send: send('save'), next: back, ...more })),
+        renderButton('删照片', () => photos.submit({ row: 1, send: send('drop') })),
+        renderButton('取消', () => [discardForm(), leave()]),
       ])
   })
   router.addRoute(screen('/form', { life: 'visit', knownBy: ['id'], page: async () => ({ default: form }) }))
@@ -61,7 +61,7 @@ test.each([
   show(
     defineComponent(() => {
       const { submit } = useSubmit()
-      return () => button('上报', () => submit({ send, ...more }))
+      return () => renderButton('上报', () => submit({ send, ...more }))
     }),
   )
   const target = page.getByText('上报').element() as HTMLElement

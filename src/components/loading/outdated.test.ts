@@ -10,17 +10,17 @@ import { useReading } from './reading'
 import Reading from './Reading.vue'
 
 const read = () => patrols.read<string>('plan')
-const card = (state: unknown) => [h('p', `计划${state}`), h(ChangeButton, () => '删除')]
+const renderCard = (state: unknown) => [h('p', `计划${state}`), h(ChangeButton, () => '删除')]
 
 const blocks = {
   list() {
     const list = usePagedList(async () => wholeList([await read()]))
-    const slots = { default: ({ row }: { row: unknown }) => card(row) }
+    const slots = { default: ({ row }: { row: unknown }) => renderCard(row) }
     return { again: list.refresh, render: () => h(PagedList, { list: list as never }, slots) }
   },
   record() {
     const record = useReading(read)
-    const slots = { default: ({ value }: { value: unknown }) => card(value) }
+    const slots = { default: ({ value }: { value: unknown }) => renderCard(value) }
     return { again: record.again, render: () => h(Reading, { of: record }, slots) }
   },
 }

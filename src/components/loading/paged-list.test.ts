@@ -151,9 +151,9 @@ test('all pages are asked with the filter that was applied, and a refresh keeps 
 
 test('a list that starts over stands at its start, also that of a tab that was hidden meanwhile', async () => {
   const lists = [0, 1].map(() => usePagedList(async () => wholeList(rows(0, 40))))
-  const tab = ({ index }: { index: number }) =>
+  const renderTab = ({ index }: { index: number }) =>
     h(PagedList, { list: lists[index] as never }, { default: () => h('p', { style: 'height: 90px' }, '行') })
-  show(() => h(TabPages, { tabs: [{ title: '甲' }, { title: '乙' }] }, { default: tab }))
+  show(() => h(TabPages, { tabs: [{ title: '甲' }, { title: '乙' }] }, { default: renderTab }))
   const panel = () => page.getByRole('tabpanel').element()
   for (const name of ['甲', '乙']) {
     await page.getByRole('tab', { name }).click()

@@ -20,7 +20,7 @@ function showField(shell: Record<string, unknown>, props = {}) {
   )
   return photos
 }
-const camera = (name: string, bytes: Uint8Array = jpeg()) => ({
+const cameraTaking = (name: string, bytes: Uint8Array = jpeg()) => ({
   'Camera.takePicture': 'file:1',
   'Files.read': { name, data: bytes.buffer },
 })
@@ -31,7 +31,7 @@ const take = async () => {
 
 test('a picture is stamped, uploaded, shown and deleted after a question', async () => {
   const stamp = { lineName: '500kV云汉线', location: '', userName: '赵磊' }
-  const photos = showField(camera('a.b.jpg'), { stamp: () => stamp })
+  const photos = showField(cameraTaking('a.b.jpg'), { stamp: () => stamp })
   await take()
   await expect.element(page.getByText('上传成功')).toBeVisible()
   const { file, ...fields } = await sent('uploadfiletoserver')
@@ -57,11 +57,11 @@ const stored = { code: 200, data: { key: 'k' } }
 const unreadable = '图片已损坏或格式不支持，请重新拍摄'
 
 test.each([
-  ['an empty file', camera('a.jpg', new Uint8Array()), stored, '请重新上传'],
-  ['a text named .jpg', camera('a.jpg', new TextEncoder().encode('text')), stored, unreadable],
-  ['a JPEG that is cut off', camera('a.jpg', jpeg().slice(0, -12)), stored, unreadable],
-  ['an answer without a key', camera('a.jpg'), { code: 200, data: null }, '图片上传失败，请重新上传'],
-  ['no connection', camera('a.jpg'), new Error('lost'), '图片上传失败，请重新上传'],
+  ['an empty file', cameraTaking('a.jpg', new Uint8Array()), stored, '请重新上传'],
+  ['a text named .jpg', cameraTaking('a.jpg', new TextEncoder().encode('text')), stored, unreadable],
+  ['a JPEG that is cut off', cameraTaking('a.jpg', jpeg().slice(0, -12)), stored, unreadable],
+  ['an answer without a key', cameraTaking('a.jpg'), { code: 200, data: null }, '图片上传失败，请重新上传'],
+  ['no connection', cameraTaking('a.jpg'), new Error('lost'), '图片上传失败，请重新上传'],
 ])('%s keeps no photo and says so', async (_, shell, answer, message) => {
   const photos = showField(shell)
   answering('uploadfiletoserver', answer)

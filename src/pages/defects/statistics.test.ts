@@ -39,7 +39,7 @@ test('a period is asked of the grades and the companies only, and stays over a v
   const total = document.querySelectorAll('.periods strong')[6].textContent
   await expect.poll(() => chartTexts('缺陷总览')).toContain(total)
 
-  await buttonWith('详情').click()
+  await button('详情').click()
   await expect.poll(path).toBe('/defectList')
   router.back()
   await expect.poll(path).toBe('/defect')
@@ -92,7 +92,7 @@ test('the list takes its filter over with “确定”, and starts afresh from t
     data: (await request.json()).pageNo === 1 ? rows : [],
   }))
   await openScreen('defect', { as: 'admin' })
-  await buttonWith('详情').click()
+  await button('详情').click()
   await expect.element(page.getByText('1、云汉公司:±800kV云汉线#01杆', { exact: true })).toBeVisible()
   document.querySelectorAll('article')[11].scrollIntoView()
   await expect.element(page.getByText('没有更多了')).toBeInTheDocument()
@@ -107,16 +107,16 @@ test('the list takes its filter over with “确定”, and starts afresh from t
       '"onFinish":"","startDate":"","endDate":""}',
   )
 
-  await buttonWith('筛选').click()
+  await button('筛选').click()
   await choose('运维单位', '云汉公司')
   await choose('电压等级', '500kV')
   await choose('运维单位', '青川公司')
   await expect.element(buttonWith('电压等级： 电压等级')).toBeVisible()
   await button(/时间区段/).click()
-  await buttonWith('完成').click()
+  await button('完成').click()
   await expect.element(button(/时间区段/)).toHaveTextContent(dayjs().format('M/D - M/D'))
   expect(count('defectPage')).toBe(2)
-  await buttonWith('确定').click()
+  await button('确定').click()
   await expect.poll(() => count('defectPage')).toBe(3)
   const company = (await sent('defectPage')).companyId
   expect(company).toMatch(/^C/)
@@ -129,7 +129,7 @@ test('the list takes its filter over with “确定”, and starts afresh from t
   expect(count('defectPage')).toBe(3)
   router.back()
   await expect.poll(path).toBe('/defect')
-  await buttonWith('详情').click()
+  await button('详情').click()
   await expect.poll(() => count('defectPage')).toBe(4)
   expect((await sent('defectPage')).companyId).toBe('')
 })

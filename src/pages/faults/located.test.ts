@@ -119,7 +119,7 @@ test('recordings are searched on "搜索" and when a box is emptied; the title k
   await expect.poll(() => count('getFaultRecordData')).toBe(3)
 
   await button(/时间区段/).click()
-  await buttonWith('完成').click()
+  await button('完成').click()
   await expect
     .poll(() => sent('getFaultRecordData'))
     .toMatchObject({ beginTime: `${day()} 00:00:00`, endTime: `${day()} 23:59:59` })

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { answering, count, openScreen, page } from '@/testing'
 
-async function choose(group: string, label: string) {
+async function toggleLayer(group: string, label: string) {
   await page.getByLabelText('图层').click()
   await page.getByRole('button', { name: group, expanded: false }).click()
   await page.getByRole('switch', { name: label }).click()
@@ -16,7 +16,7 @@ test(
     answering('/kavoSdgk/equip/getRadarNewTime', { code: 0, result: [{ create_time: '202405011230' }] })
     await openScreen('Index', { as: 'admin' })
     await expect.element(search()).toBeVisible()
-    await choose('气象专题图', '雷达回波')
+    await toggleLayer('气象专题图', '雷达回波')
     await expect.element(page.getByText('当前时间：2')).toBeVisible()
     await expect.element(search()).not.toBeVisible()
     await page.getByLabelText('返回').click()
@@ -28,7 +28,7 @@ test(
 test('the veil over the map goes with a tap beside its text, also when no answer comes', async () => {
   await openScreen('Index', { as: 'admin' })
   answering('getAllPlaneName', () => new Promise(() => {}))
-  await choose('巡检', '无人机')
+  await toggleLayer('巡检', '无人机')
   await expect.poll(() => count('getAllPlaneName')).toBe(1)
   await page.getByText('加载中...').click()
   await expect.element(page.getByText('加载中...')).toBeVisible()

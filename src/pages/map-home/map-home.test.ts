@@ -34,7 +34,7 @@ async function search(name: string) {
   await page.getByPlaceholder('搜索线路、杆塔、设备').fill(name)
   await page.getByText(name).first().click()
 }
-const path = () => router.currentRoute.value.fullPath
+const currentUrl = () => router.currentRoute.value.fullPath
 const line = () => world.province.lines.find(({ voltage }) => voltage.text === '交流500kV')!
 
 test.each([
@@ -51,8 +51,8 @@ test.each([
   await vi.advanceTimersByTimeAsync(1000)
   await vi.advanceTimersByTimeAsync(out ? 1000 : 0)
   vi.useRealTimers()
-  if (out) await expect.poll(path).toBe('/login?redirect=/defectManager')
-  else expect(path()).toBe('/defectManager')
+  if (out) await expect.poll(currentUrl).toBe('/login?redirect=/defectManager')
+  else expect(currentUrl()).toBe('/defectManager')
   expect(localStorage.getItem('token') === null).toBe(out)
   stop()
   if (!out) return
@@ -66,10 +66,10 @@ test('a line is found by name, its card opens, and the way back takes it off the
   await page.getByPlaceholder('搜索线路、杆塔、设备').fill('远')
   const [found] = world.province.lines.filter(({ fullName }) => fullName.includes('远'))
   await page.getByText(found.fullName).first().click()
-  await expect.poll(path).toBe('/lineDetail')
+  await expect.poll(currentUrl).toBe('/lineDetail')
   expect(count('getLineGeojson')).toBe(1)
   await page.getByLabelText('返回').first().click()
-  await expect.poll(path).toBe('/index')
+  await expect.poll(currentUrl).toBe('/index')
 })
 
 test('entries on the second page of a tab are a swipe away, also when the map was not the first thing shown', async () => {
@@ -148,7 +148,7 @@ test('a screen asks the map for devices of the picked line only, and the map for
   askForCameras()
   expect(count('getPictureDevice')).toBe(0)
   await search(line().fullName)
-  await expect.poll(path).toBe('/lineDetail')
+  await expect.poll(currentUrl).toBe('/lineDetail')
   let answer = (_: unknown) => {}
   answering('getPictureDevice', () => new Promise((resolve) => (answer = resolve)))
   askForCameras()
@@ -164,24 +164,24 @@ test('a screen asks the map for devices of the picked line only, and the map for
   expect(count('getPictureDevice')).toBe(1)
   expect(markersOnMap()).toEqual([])
   await search(line().fullName)
-  await expect.poll(path).toBe('/lineDetail')
+  await expect.poll(currentUrl).toBe('/lineDetail')
 })
 
 test('from the card of a patroller the default view leads back to the card of their line', async () => {
   await openMap()
   await search(line().fullName)
-  await expect.poll(path).toBe('/lineDetail')
+  await expect.poll(currentUrl).toBe('/lineDetail')
   const { lng: longitude, lat: latitude } = line().towers[9]
   const person = { user_id: '1', locate_time: '', ydxj_type: 4, NAME: '孙岩', longitude, latitude }
   subRouteViewMapEvent({ type: 'ydxj', dataType: 'lineydxj', data: [person] })
   await expect
     .poll(async () => {
-      if (path() === '/lineDetail') await tapMarker('孙岩')
-      return path()
+      if (currentUrl() === '/lineDetail') await tapMarker('孙岩')
+      return currentUrl()
     })
     .toBe('/ydxjPerson')
   await page.getByLabelText('默认视图').click()
-  await expect.poll(path).toBe('/lineDetail')
+  await expect.poll(currentUrl).toBe('/lineDetail')
   expect(markersOnMap()).toEqual([])
 })
 
@@ -197,7 +197,7 @@ test('a line that is found late does not open over the screen that the user has 
   await open('powerRisk')
   answer()
   await new Promise((resolve) => setTimeout(resolve, 100))
-  expect(path()).toBe('/powerRisk')
+  expect(currentUrl()).toBe('/powerRisk')
 })
 
 test('an update is offered only when the service has a newer version, and a failed one says so', async () => {
@@ -247,7 +247,7 @@ test('a tap picks the line under the finger, which is wide when seen from far aw
     return { features }
   })
   await tapMap([110.75, 31.2])
-  await expect.poll(path).toBe('/lineDetail')
+  await expect.poll(currentUrl).toBe('/lineDetail')
   expect(found[0]).toContain('Polygon((110.7')
   const width = (filter: string) => {
     const [west, , east] = [...filter.matchAll(/\d+\.\d+ /g)].map(Number)
@@ -259,7 +259,7 @@ test('a tap picks the line under the finger, which is wide when seen from far aw
 
 // --- One order of what lies on top
 
-const field = page.getByPlaceholder('搜索线路、杆塔、设备')
+const searchField = page.getByPlaceholder('搜索线路、杆塔、设备')
 const lineCard = page.getByText('杆塔基数')
 
 /** Turns a layer on, and leaves the chooser by the back key. */
@@ -301,10 +301,10 @@ test.each([
     await goBack()
     await expect.element(lineCard).toBeVisible()
     await goBack()
-    await expect.element(field).toBeVisible()
+    await expect.element(searchField).toBeVisible()
     expect(markersOnMap()).not.toEqual([])
     await goBack()
-    expect([markersOnMap(), path()]).toEqual([[], '/index'])
+    expect([markersOnMap(), currentUrl()]).toEqual([[], '/index'])
     await expect.element(button('返回')).not.toBeInTheDocument()
   },
 )
@@ -316,7 +316,7 @@ test('a second tap on a found line asks nothing again; the back key ends the sea
   await page.getByText(line().fullName).first().click()
   await pressBack()
   await expect.element(page.getByRole('tab', { name: '感知' })).toBeVisible()
-  expect([count('getLineInfoForApp'), path()]).toEqual([1, '/index'])
+  expect([count('getLineInfoForApp'), currentUrl()]).toEqual([1, '/index'])
   info.release()
 
   const other = world.province.lines.find((one) => one !== line())!
@@ -334,7 +334,7 @@ test('the box of a warning closes before its layer, and never outlives it', { ti
   await expect.element(box).toBeInTheDocument()
   await pressBack()
   await expect.element(box).not.toBeInTheDocument()
-  await expect.element(field).not.toBeVisible()
+  await expect.element(searchField).not.toBeVisible()
 
   await tapFirstMarker()
   await turnOn('电力专题图', '雷区')
@@ -446,7 +446,7 @@ test(
     const refuse = (path: string, msg: string) => answering(path, { code: 500, msg })
     await openMap()
     refuse('device/basLine/page', '搜索不可用')
-    await field.fill(line().fullName)
+    await searchField.fill(line().fullName)
     await expect.element(page.getByRole('alert')).toHaveTextContent('搜索不可用')
     answering('device/basLine/page', goodAnswer)
     await page.getByText('点击重试').click()

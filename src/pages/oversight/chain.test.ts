@@ -59,8 +59,8 @@ test(
     await openScreen('locationNow', { as: 'chenli' })
     await expect.poll(() => markersOnMap().map(({ at }) => at)).toContainEqual(track[1])
 
-    const card = (title: string) => page.getByRole('heading', { name: title }).query()?.parentElement
-    const signed = picturesShown(() => card('签到照片'))
+    const section = (title: string) => page.getByRole('heading', { name: title }).query()?.parentElement
+    const signed = picturesShown(() => section('签到照片'))
     await openScreen('inspectionRecord', { as: 'chenli' })
     await page
       .getByRole('article')
@@ -70,6 +70,6 @@ test(
     await told(person.name)
     await told('塔下')
     await expect.poll(() => signed()[0]).toContain('photo%2Fsigned')
-    expect(card('巡视照片')!.querySelectorAll('.van-swipe-item')).toHaveLength(2)
+    expect(section('巡视照片')!.querySelectorAll('.van-swipe-item')).toHaveLength(2)
   },
 )

@@ -3,6 +3,7 @@ import { day, month, period } from '@/app/services/dates'
 import {
   answering,
   button,
+  cards,
   choose,
   count,
   openScreen,
@@ -19,8 +20,8 @@ vi.setConfig({ testTimeout: 60_000 })
 const manager = { as: 'chenli' }
 const app = { 'connection-from': 'app' }
 const first = () => `${month()}-01`
-const rows = () => page.getByRole('article').elements().length
-const toTheEnd = () => page.getByRole('article').last().element().scrollIntoView()
+const rows = () => cards().elements().length
+const toTheEnd = () => cards().last().element().scrollIntoView()
 
 test('the arrival chart asks for the days of its last switch, and a dismissed month changes nothing', async () => {
   await openScreen('movefix', manager)

@@ -5,6 +5,7 @@ import { distance, type Position } from '@/map'
 import { markersOnMap, tapMarker } from '@/map/testing'
 import {
   answering,
+  button,
   buttonWith,
   choose,
   count,
@@ -54,7 +55,7 @@ test("a person's window leads to their track, and the back key closes it first",
   await expect.element(buttonWith('轨迹回放')).not.toBeInTheDocument()
 
   await tapMarker('人员位置')
-  await buttonWith('轨迹回放').click()
+  await button('轨迹回放').click()
   await expect.element(buttonWith('开始回放')).toBeVisible()
   await expect.element(page.getByRole('slider', { name: '回放速度' })).toHaveTextContent('50')
   expect(await sent('getTourRouteList')).toEqual({ userId: 'id-李航' })
@@ -71,8 +72,8 @@ test('a choice empties the levels below it, and only the last choice is shown', 
   await choose('云汉公司', '青川公司')
   await expect.poll(() => sent('getOnlineUser')).toEqual({ ssds: 'C02', companyId: '', officeId: '', id: '' })
   answering('getOnlineUser', success([out]))
-  await buttonWith('青川公司').first().click()
-  await buttonWith('清空').click()
+  await button('青川公司').first().click()
+  await button('清空').click()
   await expect.element(buttonWith('1 在线')).toBeVisible()
   late.release()
   await expect.poll(() => sent('getOutlineUser')).toEqual({ ssds: '', companyId: '', officeId: '', id: '' })
@@ -84,15 +85,15 @@ test('the counters open their own group, 25 at a time; the list is found again a
   answering('getOutlineUser', success([out, ...Array.from({ length: 25 }, (_, n) => person(`员${n}`))]))
   answering('getTourRouteList', points())
   await openScreen('locationNow')
-  await buttonWith('0 在线').click()
+  await button('0 在线').click()
   await told('暂无数据')
-  await buttonWith('26 离线').click()
+  await button('26 离线').click()
   await expect.poll(() => page.getByRole('article').elements()).toHaveLength(25)
   page.getByRole('article').last().element().scrollIntoView()
   await told('没有更多了')
   expect(buttonWith('轨迹回放').elements()).toHaveLength(1)
 
-  await buttonWith('轨迹回放').click()
+  await button('轨迹回放').click()
   await told('未获取到轨迹路线')
   await shows('positionlist')
   await expect.poll(() => page.getByRole('article').elements()).toHaveLength(26)
@@ -139,12 +140,12 @@ test('the marker runs to the end, jumps with the bar, and returns when it is sto
   await openScreen('trackView', { record: out })
   const left = () => document.querySelector('.map-own__runner')?.getBoundingClientRect().left ?? NaN
   await expect.poll(left).toBeLessThan(100)
-  await buttonWith('开始回放').click()
+  await button('开始回放').click()
   await expect.poll(left).toBeGreaterThan(260)
-  await buttonWith('暂停回放').click()
+  await button('暂停回放').click()
   await page.getByLabelText('回放进度').fill('50')
   await expect.poll(left).toBeCloseTo(195 - 15, -1)
-  await buttonWith('停止回放').click()
+  await button('停止回放').click()
   await expect.poll(left).toBeLessThan(100)
   expect(count('getTourRouteList')).toBe(1)
 })

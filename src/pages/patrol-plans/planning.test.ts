@@ -4,6 +4,7 @@ import { day } from '@/app/services/dates'
 import { open } from '@/app/services/navigation'
 import {
   answering,
+  button,
   buttonWith,
   choose,
   count,
@@ -59,13 +60,13 @@ describe('the list of plans', () => {
       3: { ...all, pageSize: '7' },
     })
 
-    await buttonWith('筛选').click()
+    await button('筛选').click()
     await choose('计划类型', '故障巡视')
     await choose('市公司', '云汉公司')
     await choose('电压等级', '220kV')
     await choose('市公司', '青川公司')
     expect(count(list)).toBe(3)
-    await buttonWith('确定').click()
+    await button('确定').click()
     await expect.poll(() => count(list)).toBe(6)
     for (const search of Object.values(await asked()))
       expect(search).toMatchObject({ ssds: 'C02', voltageGrade: '', planType: '3' })
@@ -85,7 +86,7 @@ describe('the list of plans', () => {
 describe('a special plan', () => {
   test('for towers names each gap in turn, and sends the towers as they were ticked', async () => {
     await openScreen('zoneTour')
-    const save = () => buttonWith('新增计划').click()
+    const save = () => button('新增计划').click()
     await save()
     await told('请输入开始日期')
     await chooseDay('开始日期')
@@ -139,11 +140,11 @@ describe('a special plan', () => {
     await page.getByLabelText('巡视内容').fill('防山火')
     const path = 'saveSpecialTourByLine'
     answering(path, { code: 500, msg: 'ERROR', data: '该线路已有计划' })
-    await buttonWith('新增计划').click()
+    await button('新增计划').click()
     await told('该线路已有计划')
     expect(routeName()).toBe('regionTour')
     answering(path, counted('新增成功'))
-    await buttonWith('新增计划').click()
+    await button('新增计划').click()
     await told('新增成功')
     await expect.poll(routeName).not.toBe('regionTour')
     expect(await sent(path)).toMatchObject({ taskType: '3', lineIds: expect.stringMatching(/^L\d+$/) })
@@ -166,7 +167,7 @@ describe('a special plan', () => {
 
     const search = page.getByPlaceholder('请输入搜索关键词').first()
     await search.fill('乙')
-    await buttonWith('搜索').click()
+    await button('搜索').click()
     await expect.poll(() => [box('甲线').elements().length, ticked()]).toEqual([0, 1])
     await box('全选').click()
     expect(ticked()).toBe(0)
@@ -180,7 +181,7 @@ describe('a special plan', () => {
     await openScreen('regionTour')
     const search = page.getByPlaceholder('请输入搜索关键词')
     await search.fill('城南二')
-    await buttonWith('搜索').click()
+    await button('搜索').click()
     await expect.element(box('220kV城南二线')).toBeVisible()
     await search.fill('')
     await choose('电压等级', '220kV')
@@ -205,7 +206,7 @@ describe('a special plan', () => {
 })
 
 describe('a plan for one line', () => {
-  const save = () => buttonWith('确认新增').click()
+  const save = () => button('确认新增').click()
 
   test('power protection needs its grade, and may leave line and type open', async () => {
     await openScreen('powerClass')
@@ -272,8 +273,8 @@ describe('handing work out', () => {
     counted(
       Array.from({ length: to - from }, (_, i) => ({ id: `p${from + i}`, lineName: `${from + i}号线` })),
     )
-  const assign = () => buttonWith('批量指派').click()
-  const confirm = () => buttonWith('确认').click()
+  const assign = () => button('批量指派').click()
+  const confirm = () => button('确认').click()
 
   test('exactly the ticked plans are assigned; a refusal keeps the ticks', async () => {
     answering('appTourPlan/getTodoTourPlanList', plans(1, 12))
@@ -291,7 +292,7 @@ describe('handing work out', () => {
       await box(name).click()
     answering('batchAssignmentTourUser', { code: 500, msg: '没有护线员' })
     await assign()
-    await buttonWith('取消').click()
+    await button('取消').click()
     expect(count('batchAssignmentTourUser')).toBe(0)
     await assign()
     await confirm()
@@ -313,24 +314,24 @@ describe('handing work out', () => {
     await box('全选').click()
 
     answering('assignmentTourToUser', { code: 500, msg: '任务已被领取' })
-    await buttonWith('确认新增').click()
+    await button('确认新增').click()
     await told('任务已被领取')
     expect(await sent('assignmentTourToUser')).toEqual({ taskIds: '2', tourUserId: 'u1' })
     await buttonWith('巡视人员').click()
-    await buttonWith('清空').click()
+    await button('清空').click()
     await told('请选择巡视人')
     answering('assignmentTourToUser', silence)
-    await buttonWith('确认新增').click()
+    await button('确认新增').click()
     expect(await sent('assignmentTourToUser')).toEqual({ taskIds: '2', tourUserId: '' })
   })
 
   test('a plan whose towers are all handed out has left the list on the way back, which assigns nothing until then', async () => {
     answering('appTourPlan/getTodoTourPlanList', plans(1, 3))
     await openScreen('zyZhiPai')
-    await buttonWith('1号线').click()
+    await button('1号线').click()
     const fresh = holding('appTourPlan/getTodoTourPlanList')
     answering('assignmentTourToUser', counted(null))
-    await buttonWith('确认新增').click()
+    await button('确认新增').click()
     await expect.element(buttonWith('批量指派')).toBeDisabled()
     fresh.release(plans(2, 3))
     await expect.poll(() => box('1号线').elements()).toEqual([])
@@ -343,8 +344,8 @@ describe('handing work out', () => {
     await openScreen('sdZhiPai')
     await open('landDeatil', { record: { id: 1, todoTaskTotal: 2 } })
     await box('#1').click()
-    await buttonWith('确认新增').click()
-    await buttonWith('返回').click()
+    await button('确认新增').click()
+    await button('返回').click()
     await expect.poll(routeName).toBe('sdZhiPai')
     await open('landDeatil', { record: { id: 1, todoTaskTotal: 1 } })
     await expect.element(box('#1')).toBeChecked()
@@ -355,9 +356,9 @@ describe('handing work out', () => {
     answering('assignmentTourToUser', () => new Promise((resolve) => (outcome = resolve)))
     await openScreen('sdZhiPai')
     await open('landDeatil', { record: { id: 'p1' } })
-    await buttonWith('确认新增').click()
+    await button('确认新增').click()
     await expect.poll(() => count('assignmentTourToUser')).toBe(1)
-    await buttonWith('返回').click()
+    await button('返回').click()
     await expect.poll(routeName).toBe('sdZhiPai')
     outcome(counted(null))
     await told('新增成功')

@@ -2,11 +2,22 @@ import { expect, test } from 'vitest'
 import { day } from '@/app/services/dates'
 import { back } from '@/app/services/navigation'
 import { router } from '@/app/services/router'
-import { answering, buttonWith, choose, count, counted, openScreen, page, sent, told } from '@/testing'
+import {
+  answering,
+  button,
+  buttonWith,
+  choose,
+  count,
+  counted,
+  openScreen,
+  page,
+  sent,
+  told,
+} from '@/testing'
 
 const list = 'getRecordList'
-const filter = () => buttonWith('筛选').click()
-const confirm = () => buttonWith('确定').click()
+const filter = () => button('筛选').click()
+const confirm = () => button('确定').click()
 
 test('a search asks for what the sheet says once it is confirmed, and is kept over a visit to a record', async () => {
   await openScreen('SpecialTourList', { as: 'chenli' })
@@ -111,7 +122,7 @@ test('days that were not confirmed stay in their sheet, and travel with no other
   await filter()
   await buttonWith('结束时间').click()
   await page.getByText(String(new Date().getDate()), { exact: true }).first().click()
-  await buttonWith('取消').click()
+  await button('取消').click()
   await choose('运维单位', '云汉公司')
   await expect.poll(() => sent(list)).toMatchObject({ companyId: 'C01', endTime: '' })
   await filter()

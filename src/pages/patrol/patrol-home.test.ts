@@ -18,7 +18,7 @@ const menuPath = 'getAppMenuListByUserId'
 const shown = () =>
   [...document.querySelectorAll('main h2, main button')].map((one) => one.lastChild!.textContent!.trim())
 
-const told = (text: string) =>
+const isVisible = (text: string) =>
   page
     .getByText(text)
     .elements()
@@ -165,7 +165,7 @@ describe('caching for offline work', () => {
     await button('是').click()
     await page.getByText('正在缓存中').click()
     await passTime(8900)
-    expect(told('数据缓存成功')).toBe(false)
+    expect(isVisible('数据缓存成功')).toBe(false)
     await passTime(200)
     await expect.element(page.getByText('数据缓存成功')).toBeVisible()
     expect(called('OfflinePlugin.saveLineAndTower')).toHaveLength(1)
@@ -178,6 +178,6 @@ describe('caching for offline work', () => {
     await passTime(100)
     await expect.element(page.getByText('数据缓存失败')).toBeVisible()
     await passTime(9000)
-    expect(told('数据缓存成功')).toBe(false)
+    expect(isVisible('数据缓存成功')).toBe(false)
   })
 })

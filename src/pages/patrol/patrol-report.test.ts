@@ -16,6 +16,7 @@ import {
   pressBack,
   requestsTo,
   routeName,
+  rowValues,
   sent,
   shows,
   silence,
@@ -98,8 +99,6 @@ const openTaskReport = (query = openTask().query) => openScreen('spectionUp', { 
 
 const openQuickReport = () => openScreen('spectionUp', { query: { entryType: '0' } })
 
-/** Rows of the chosen place, from voltage to tower */
-const place = () => [...document.querySelectorAll('.form-row .value')].map((value) => value.textContent)
 const pick = async (level: string, option: string) => {
   await button(new RegExp(level)).click()
   await button(option).click()
@@ -252,13 +251,13 @@ describe('where the patrol was', () => {
     const scanned = { dydj: 'V9', dydjmc: '500kV', ssxl: 'L9', xlmc: '云汉线', obj_ID: 'T9', gtbh: '#009' }
     await openScreen('QuickInspection', { query, record: query.type && scanned })
     await expect.element(page.getByRole('heading', { name: title })).toBeVisible()
-    expect(place()).toEqual(preset)
+    expect(rowValues()).toEqual(preset)
     expect(document.querySelectorAll('.form-row:not(.locked)')).toHaveLength(free)
 
     await button('附近杆塔').click()
     await passSecond()
     await button('汉东线 -- #001').click()
-    expect(place()).toEqual(afterNear)
+    expect(rowValues()).toEqual(afterNear)
     expect(await sent('getNearTowerList')).toEqual({ lat: '36', lng: '117', lineId })
   })
 
@@ -450,12 +449,12 @@ describe('nothing that was entered is lost, or filed twice', () => {
     await openQuickReport()
     await choose('电压等级', '500kV')
     await answer('取消')
-    await expect.poll(place).toEqual(['220kV', line.fullName, '#001'])
+    await expect.poll(rowValues).toEqual(['220kV', line.fullName, '#001'])
     await choose('杆塔名称', '#002')
     await told('更换杆塔')
     // The application ends before the user has answered.
     await openQuickReport()
-    await expect.poll(place).toEqual(['220kV', line.fullName, '#001'])
+    await expect.poll(rowValues).toEqual(['220kV', line.fullName, '#001'])
     await choose('杆塔名称', '#002')
     await answer('更换')
     await file()

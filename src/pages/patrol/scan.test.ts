@@ -1,7 +1,18 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { back } from '@/app/services/navigation'
 import { router } from '@/app/services/router'
-import { answering, count, nativeShell, openScreen, page, path, sent, told, world } from '@/testing'
+import {
+  answering,
+  count,
+  nativeShell,
+  openScreen,
+  page,
+  path,
+  rowValues,
+  sent,
+  told,
+  world,
+} from '@/testing'
 
 const assets = 'getTowerInfoByPhyId'
 
@@ -10,7 +21,7 @@ const label =
   '18mm7 mtz5 wrq5 wnz1 wpy5 mwjl 18prz 3y8 1630k tj8o dc6d s435 i21s 4tl 18pp5 myjq wthj wo8m wrfh myeb 18qtx'
 
 /** A camera that looks at the label, or at nothing */
-function camera(labels: string[], { sees = true } = {}) {
+function fakeCamera(labels: string[], { sees = true } = {}) {
   const canvas = Object.assign(document.createElement('canvas'), { width: 640, height: 480 })
   const pen = canvas.getContext('2d')!
   const draw = () => {
@@ -47,7 +58,7 @@ beforeEach(() => {
 })
 
 test('a label is read and looked up; any tower it belongs to can be reported', async () => {
-  const { running } = camera(['back'])
+  const { running } = fakeCamera(['back'])
   const tower = (number: string) => ({
     xlmc: '云临线',
     ssxl: 'L014',
@@ -69,8 +80,7 @@ test('a label is read and looked up; any tower it belongs to can be reported', a
 
   await page.getByText('#006').click()
   await expect.poll(() => router.currentRoute.value.fullPath).toBe('/spectionUp?type=0')
-  const place = () => [...document.querySelectorAll('.form-row .value')].map((value) => value.textContent)
-  expect(place()).toEqual(['500kV', '云临线', '#006'])
+  expect(rowValues()).toEqual(['500kV', '云临线', '#006'])
   await page.getByRole('button', { name: '返回' }).click()
   await expect.poll(path).toBe('/towerScanResult')
 }, 20_000)
@@ -86,7 +96,7 @@ test('the result page asks again for another label, and shows what a refusal say
 })
 
 test('a label that is not registered gets a word, and the scanner goes on', async () => {
-  const { running } = camera(['back'])
+  const { running } = fakeCamera(['back'])
   answering(assets, { code: 500, msg: '未查询到该实物信息' })
   await openScreen('scanCodePage')
   await expect.poll(() => count(assets), { timeout: 15_000 }).toBeGreaterThan(0)
@@ -99,7 +109,7 @@ test.each([
   { labels: ['camera2 1, facing front', 'camera2 0, facing back'], used: 'camera 2' },
   { labels: ['FaceTime'], used: 'camera 1' },
 ])('of $labels the $used is used, and released by "取消"', async ({ labels, used }) => {
-  const { opened, running } = camera(labels, { sees: false })
+  const { opened, running } = fakeCamera(labels, { sees: false })
   await openScreen('scanCodePage')
   await expect.element(page.getByText('正在尝试识别...')).toBeVisible()
   expect(opened()).toEqual({ exact: used })
@@ -110,7 +120,7 @@ test.each([
 })
 
 test('without a camera the scanner can still be left', async () => {
-  camera([])
+  fakeCamera([])
   await openScreen('scanCodePage')
   await expect.element(page.getByText('无法打开相机，请检查相机权限')).toBeVisible()
   await page.getByRole('button', { name: '取消' }).click()

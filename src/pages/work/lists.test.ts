@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import {
   answering,
+  button,
   buttonWith,
   cardTexts,
   choose,
@@ -154,12 +155,12 @@ test.each([
 
 test('the tickets’ management sends the state as WORKNO at once, "确定" only closes, and a row opens', async () => {
   await openScreen('jobticket', { as: 'admin' })
-  await buttonWith('筛选').click()
+  await button('筛选').click()
   await choose('票状态', '完工')
   await choose('票种', '一票')
   expect(await sent('getPageInfo')).toMatchObject({ WORKNO: '完工', TICKETTYPE: '一票' })
   const before = count('pageNo=1&')
-  await buttonWith('确定').click()
+  await button('确定').click()
   await page.getByRole('article').first().click()
   await expect
     .element(page.getByRole('dialog', { name: '工作票详情' }))
@@ -174,12 +175,12 @@ test('a site opens its work; each tap on a tab reads it, and the photo shown is 
   answering('findNewWorkInfo', { code: 200, data: [{ gzph: '票-7', pic2: ['a', 'b', 'c'].map(photo) }] })
   answering('getWorkinfoPic', { code: 200, data: ['d', 'e'].map(photo) })
   await openScreen('placedeatils', { as: 'admin' })
-  await buttonWith('1、甲').click()
+  await button('1、甲').click()
   await shows('jobDetails')
   await told('票-7')
-  const card = (title: string) => page.getByRole('heading', { name: title }).element().parentElement!
-  expect(card('现场勘查').textContent).toMatch(/摄于a.*\d\/3/)
-  expect(card('三措一案').textContent).toContain('暂无图片')
+  const section = (title: string) => page.getByRole('heading', { name: title }).element().parentElement!
+  expect(section('现场勘查').textContent).toMatch(/摄于a.*\d\/3/)
+  expect(section('三措一案').textContent).toContain('暂无图片')
 
   await page.getByRole('tab', { name: '计划信息' }).click()
   await expect.poll(() => ['findNewWorkInfo', 'getWorkinfoPic'].map(count)).toEqual([2, 0])
@@ -201,11 +202,11 @@ test('a site opens its work; each tap on a tab reads it, and the photo shown is 
     return decode.call(this)
   })
   onTestFinished(() => drawing.mockRestore())
-  await buttonWith('查看照片2').click()
+  await button('查看照片2').click()
   await told('2 / 2')
-  await buttonWith('下载').click()
+  await button('下载').click()
   await told('图片下载成功')
-  await buttonWith('分享').click()
+  await button('分享').click()
   await expect.poll(() => shell.called('VPNPlugins.shareWeChat')).toEqual([['gallery/1.jpg']])
   expect(drawn).toEqual(['e', 'e'])
 })

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { day, month } from '@/app/services/dates'
 import {
   answering,
+  button,
   buttonWith,
   choose,
   count,
@@ -37,7 +38,7 @@ test("the recognition's figures lead to their pictures, and each chart keeps its
 
   await buttonWith('今日上送').click()
   await shows('todaycalcpic')
-  await buttonWith('返回').click()
+  await button('返回').click()
   await expect.element(buttonWith('本月').first()).toHaveAttribute('aria-pressed', 'true')
 })
 
@@ -56,7 +57,7 @@ test("another unit takes back line and voltage; a warning leads to its device's 
   await choose('运维单位', '云汉公司')
   await expect.poll(nine).toEqual({ ...all, ssds: world.province.cities[0].pmsId })
 
-  await buttonWith('详情').first().click()
+  await button('详情').first().click()
   await shows('warndeatil')
   await expect.element(page.getByRole('heading', { level: 1 })).toHaveTextContent(/^云汉公司.+线/)
   await expect.poll(() => sent('getequippicandwarnpic')).toEqual({ equip_id: expect.any(String), ...times })

@@ -4,6 +4,7 @@ import { day, dayAfter } from '@/app/services/dates'
 import {
   answering,
   button,
+  cards,
   choose,
   count,
   nativeShell,
@@ -16,18 +17,16 @@ import {
   world,
 } from '@/testing'
 
-const cards = page.getByRole('article')
-
 test("an ice alarm's history comes from the service that keeps its device or its station", async () => {
   await openScreen('fubingzhuanti')
   await choose('告警来源', '装置告警')
-  await cards.first().click()
+  await cards().first().click()
   await expect.element(page.getByRole('dialog', { name: /./ }).last()).toHaveTextContent(/导线覆冰.*\dmm/)
   expect(await sent('getEquipIceAlarmGrid')).toMatchObject({ startTime: day(), endTime: day() })
   await button('关闭').click()
 
   await choose('装置告警', '观冰告警')
-  await cards.filter({ hasText: stations()[0].name }).click()
+  await cards().filter({ hasText: stations()[0].name }).click()
   await expect.element(page.getByRole('dialog', { name: /./ }).last()).toHaveTextContent(/观冰站.*\dmm/)
   expect(await sent('findWebStation')).toMatchObject({
     stationname: stations()[0].name,
@@ -53,7 +52,7 @@ test("searches don't add up their totals, and a unit leads to its reports and ba
   expect(count('getYfbLine')).toBe(1)
 
   await button('云汉公司').click()
-  await expect.element(cards).toHaveTextContent('0.00mm,导地线轻微覆冰')
+  await expect.element(cards()).toHaveTextContent('0.00mm,导地线轻微覆冰')
   expect(await sent('findWebStation')).toMatchObject({
     pmsId: 'PMS-C01',
     pageSize: '9',
@@ -77,12 +76,12 @@ test('a report is fetched until its copy is whole, and from then on opened from 
     'Files.open': undefined,
   })
   await openScreen('reports')
-  await cards.first().click()
+  await cards().first().click()
   await told('报告下载失败')
   expect(called('Files.open')).toEqual([])
   for (const times of [1, 2]) {
-    await tapTwice(cards.first())
-    await expect.element(cards.first()).toHaveAttribute('aria-busy', 'false')
+    await tapTwice(cards().first())
+    await expect.element(cards().first()).toHaveAttribute('aria-busy', 'false')
     await expect.poll(() => called('Files.open')).toHaveLength(times)
   }
   expect(called('Files.open')[1]).toEqual(['file:R1.pdf', 'application/pdf'])
@@ -94,7 +93,7 @@ test('a report is fetched until its copy is whole, and from then on opened from 
 
 test('reports of the last four days are listed without those of the first type; a day waits for 搜索', async () => {
   await openScreen('reports')
-  await expect.element(cards.first()).toBeVisible()
+  await expect.element(cards().first()).toBeVisible()
   expect(await sent('findPage')).toMatchObject({
     beginTime: `${dayAfter(-4)} 00:00:00`,
     endTime: `${day()} 23:59:59`,
@@ -106,7 +105,7 @@ test('reports of the last four days are listed without those of the first type; 
   await page.getByText(nextYear, { exact: true }).click()
   await button('确认').click()
   await told('开始时间不能大于结束时间')
-  await expect.element(cards.first()).toBeVisible()
+  await expect.element(cards().first()).toBeVisible()
   await button('搜索').click()
   await expect.poll(async () => (await sent('findPage')).beginTime).toContain(nextYear)
 })

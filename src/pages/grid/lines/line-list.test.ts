@@ -57,7 +57,7 @@ test('neither figures nor curve of one line stay under the name of the next', as
   expect(await sent('getLineFlow')).toMatchObject({ id: 'L002', type: '' })
   await close()
 
-  await buttonWith('线路画像').first().click()
+  await button('线路画像').first().click()
   await expect.element(sheet()).toHaveTextContent('/164')
   expect(count('lineEquipInfo')).toBe(0)
   await close()
@@ -90,7 +90,7 @@ test.each([
 
 test('the towers of a listed line are ranged by the ledger, which is read once for both', async () => {
   await openScreen('LineList', { as: 'admin' })
-  await buttonWith('164基').click()
+  await button('164基').click()
   await told('已加载完毕')
   await choose('#1~#20', '#161~#164')
   await expect.element(buttonWith('#164').last()).toHaveTextContent(/^#164$/)
@@ -111,10 +111,10 @@ test.each([
     await told('加载成功')
   }
   await open('xlgmStatistics')
-  await buttonWith('详情').click()
+  await button('详情').click()
   await page.getByPlaceholder('请输入线路名称').fill(fullName)
   await expect.poll(() => page.getByRole('article').elements()).toHaveLength(1)
-  await buttonWith('在地图上定位').click()
+  await button('在地图上定位').click()
 
   await expect.poll(routeName).toBe('LineDetail')
   await expect.element(page.getByRole('heading', { name })).toBeVisible()

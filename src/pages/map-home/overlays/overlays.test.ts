@@ -161,13 +161,15 @@ test('rows without a place, of another kind or given twice are left out', async 
 test('the services are asked for the day and the month in their own ways', async () => {
   answering('/', null)
   for (const label of ['专业护线员', '隐患点', '缺陷热力图', '风区（30年）', '天气预警']) turn(label)
-  const sent = () => requests.map(({ line }) => line).join('\n')
-  await expect.poll(() => sent()).toContain('getWeatherAlert')
+  const requestLines = () => requests.map(({ line }) => line).join('\n')
+  await expect.poll(() => requestLines()).toContain('getWeatherAlert')
   const today = dayjs()
-  expect(sent()).toContain(`getYdxjOnlineRen?time=${today.format('YYYY-MM-DD')}%2525`)
-  expect(sent()).toContain(`getLineQX?connection-from=app&type=1&time=${today.format('YYYY-MM')}%25\n`)
-  expect(sent()).toContain(`getQxRLT?connection-from=app&type=2&time=${today.format('YYYY-MM')}%25\n`)
-  expect(sent()).toMatch(
+  expect(requestLines()).toContain(`getYdxjOnlineRen?time=${today.format('YYYY-MM-DD')}%2525`)
+  expect(requestLines()).toContain(
+    `getLineQX?connection-from=app&type=1&time=${today.format('YYYY-MM')}%25\n`,
+  )
+  expect(requestLines()).toContain(`getQxRLT?connection-from=app&type=2&time=${today.format('YYYY-MM')}%25\n`)
+  expect(requestLines()).toMatch(
     /getWeatherAlert\?connection-from=app&startTime=.{10}%2000%3A00%3A00&endTime=.*%20$/m,
   )
 })

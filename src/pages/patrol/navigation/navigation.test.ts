@@ -5,7 +5,7 @@ import { answering, button, buttonWith, count, nativeShell, openScreen, page, se
 const found = () => page.getByRole('button', { name: '列表' })
 const towersOnMap = () => markersOnMap().filter(({ label }) => label)
 
-async function choose(label: string, text: string) {
+async function chooseInRow(label: string, text: string) {
   await buttonWith(label).click()
   await button(text).click()
 }
@@ -15,15 +15,15 @@ test('what is looked for, by unit, line and distance', async () => {
   const { city, county, voltage } = world.province.lines.find((one) => one.voltage.name === '220kV')!
   await openScreen('smartnavigation', { as: 'admin' })
   await button('筛选').click()
-  await choose('市公司', city.name)
+  await chooseInRow('市公司', city.name)
   await buttonWith('电压等级').click()
   expect(await sent('getCompanyDydjList')).toEqual({ companyId: city.id })
   await button(voltage.name).click()
-  await choose('县公司', county.name)
+  await chooseInRow('县公司', county.name)
   await expect.element(buttonWith('电压等级')).toHaveTextContent('不限')
-  await choose('电压等级', voltage.name)
+  await chooseInRow('电压等级', voltage.name)
   expect(await sent('getCompanyDydjList')).toEqual({ companyId: county.id })
-  await choose('距离', '其他')
+  await chooseInRow('距离', '其他')
   await page.getByPlaceholder('请输入距离').fill('800')
   await button('确定').click()
   const place = { companyId: county.id, ssds: city.id, voltageId: voltage.code, lineId: '' }
@@ -32,7 +32,7 @@ test('what is looked for, by unit, line and distance', async () => {
   expect(await sent('getNearLineTower')).toEqual({ ...place, distance: '800', ...nowhere })
 
   await button('筛选').click()
-  await choose('距离', '请选择')
+  await chooseInRow('距离', '请选择')
   await expect.element(page.getByPlaceholder('请输入距离')).not.toBeInTheDocument()
   await button('确定').click()
   await expect.poll(() => count('getNearLineTower')).toBe(2)

@@ -45,9 +45,9 @@ test('the phone writes once it is ready; a refresh replaces only what has arrive
     [['delete from vol_info'], ['INSERT INTO vol_info VALUES (?,?)', [['35', null]]]],
   ])
 
-  const button = () => page.getByRole('button', { name: /刷新/ })
+  const refreshButton = () => page.getByRole('button', { name: /刷新/ })
   answering('offlineTower', networkError())
-  await button().click()
+  await refreshButton().click()
   await expect
     .poll(() => rings().slice(2))
     .toEqual(['获取完毕', '缓存完毕', '接口异常, 请刷新', '缓存未更新'])
@@ -55,12 +55,12 @@ test('the phone writes once it is ready; a refresh replaces only what has arrive
   expect(emptied.slice(3).sort()).toEqual(['delete from line_info', 'delete from vol_info'])
 
   await vi.advanceTimersByTimeAsync(1000)
-  await expect.element(button()).toHaveTextContent(/^刷新\(1[12]\ds\)$/)
-  await button().click()
+  await expect.element(refreshButton()).toHaveTextContent(/^刷新\(1[12]\ds\)$/)
+  await refreshButton().click()
   expect(count('common/dropDownNew')).toBe(6)
   vi.advanceTimersByTime(120_000)
-  await expect.element(button()).toHaveTextContent(/^刷新$/)
-  await button().click()
+  await expect.element(refreshButton()).toHaveTextContent(/^刷新$/)
+  await refreshButton().click()
   await expect.poll(() => count('common/dropDownNew')).toBe(9)
 })
 

@@ -21,9 +21,9 @@ test('a department shows its count, keeps the search, and a member can be called
   answering('findDepartmentNum', { code: 200, data: { ALL: 5, YH: 0 } })
   await openScreen('indexWork', { as: 'admin' })
   await page.getByPlaceholder('姓名').fill('陈丽')
-  await buttonWith('应急处置项目部(5)').click()
+  await button('应急处置项目部(5)').click()
   await told('青川项目部')
-  await buttonWith('云汉项目部(0)').click()
+  await button('云汉项目部(0)').click()
   await expect.poll(() => queryOf('linerepair/Page')).toBe('pageNo=1&pageSize=12&area=云汉&name=陈丽')
   await expect.poll(cardTexts).toEqual(['1、云汉:项目经理 陈丽 15400000004'])
   await expect
@@ -46,9 +46,9 @@ test('the laser guns are those of the map’s layer, and one is shown there', as
     ],
   })
   await openScreen('laserGun', { as: 'admin' })
-  await buttonWith('在地图上查看').first().click()
+  await button('在地图上查看').first().click()
   await told('没有当前装置的定位信息')
-  await buttonWith('在地图上查看').last().click()
+  await button('在地图上查看').last().click()
   await shows('Index')
   await expect.element(page.getByText('激光炮装置列表')).not.toBeInTheDocument()
 
@@ -63,16 +63,16 @@ test('the laser guns are those of the map’s layer, and one is shown there', as
 test('de-icing devices are narrowed with "确定", by the unit’s id; cancelling the year goes back to this one', async () => {
   setClock(sunday)
   await openScreen('meltingIce', { as: 'admin' })
-  await buttonWith('筛选').click()
+  await button('筛选').click()
   await choose('停放变电站', '溪桥变电站')
   await choose('融冰装置类型', '固定式')
   await choose('运维单位', '云汉公司')
   await buttonWith('时间选择').click()
-  await buttonWith('2023').click()
-  await buttonWith('确认').click()
+  await button('2023').click()
+  await button('确认').click()
   await expect.element(button(/时间选择.*2023/)).toBeVisible()
   expect(await sent('getRbDeviceList', 0)).toMatchObject({ ywdwId: '', type: '', tfbdz: '', year: '2024' })
-  await buttonWith('确定').click()
+  await button('确定').click()
   await expect.poll(() => cardTexts().length).toBe(1)
   expect(await sent('getRbDeviceList')).toMatchObject({
     pageNo: '1',
@@ -83,9 +83,9 @@ test('de-icing devices are narrowed with "确定", by the unit’s id; cancellin
     year: '2023',
   })
 
-  await buttonWith('筛选').click()
+  await button('筛选').click()
   await buttonWith('时间选择').click()
-  await buttonWith('取消').click()
+  await button('取消').click()
   await expect.element(button(/时间选择.*2024/)).toBeVisible()
 })
 
