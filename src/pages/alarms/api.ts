@@ -8,7 +8,7 @@ import { countedPage, shortPage, type Rows } from '@/components/loading/paged-li
 
 const warn = 'alarm/algorithmwarn'
 
-/** How many rows a list has, by a page of it */
+/** A list's total row count, from one of its pages */
 export const countOf = async (page: Promise<Rows<unknown>>) => Number((await page).count) || 0
 
 // --- Alarms
@@ -27,7 +27,7 @@ export interface AlarmPictureRow {
 export interface AlgorithmWarning extends AlarmPictureRow {
   key_id?: string
   equip_code?: string
-  /** 1 未处理, 2 有隐患, 3 隐患消除, 4 误报, 5 无隐患, 6 忽略; `statusDesc` is the same in words. */
+  /** 1 未处理, 2 有隐患, 3 隐患消除, 4 误报, 5 无隐患, 6 忽略; `statusDesc` is its label. */
   deal_status?: string | number
   statusDesc?: string
   algorithm_types?: string
@@ -57,7 +57,7 @@ interface IceViewRow extends AlgorithmWarning {
   instructions?: string | number
 }
 
-/** Alarms of the optical ice view, under the names that the other alarms have */
+/** Alarms of the optical ice view, mapped to the field names that the other alarms have */
 export async function icingPage(pageNo: number): Promise<Rows<AlgorithmWarning>> {
   const query = {
     pageNo,
@@ -84,10 +84,10 @@ export async function icingPage(pageNo: number): Promise<Rows<AlgorithmWarning>>
   return { ...page, rows }
 }
 
-export const sameDeviceAlarms = (how: RequestOptions) =>
-  platform.rows<AlgorithmWarning>(`${warn}/querysameequipwarn`, how)
+export const sameDeviceAlarms = (requestOptions: RequestOptions) =>
+  platform.rows<AlgorithmWarning>(`${warn}/querysameequipwarn`, requestOptions)
 
-/** Who has handled an alarm; nothing while nobody has */
+/** Who has handled an alarm; undefined while nobody has */
 export async function handlerOf({ equip_id, diagnose_time }: AlgorithmWarning) {
   const [first] = await mapData.rows<{ emp_name?: string; company?: string; deal_date?: string }>(
     'disaster/getWpEquipAlarmByIdNew',
@@ -109,8 +109,8 @@ export const alarmUnits = async () =>
 export const alarmVoltages = async (maintenance_id: string) =>
   options(await platform.rows(`${warn}/getwarnpicvol`, { query: { maintenance_id } }), 'name', 'value')
 
-export const pictureVoltages = async (how?: RequestOptions) =>
-  options(await platform.rows(`${warn}/getpicvoltage`, how), 'name', 'value')
+export const pictureVoltages = async (requestOptions?: RequestOptions) =>
+  options(await platform.rows(`${warn}/getpicvoltage`, requestOptions), 'name', 'value')
 
 export async function pictureSources(query?: Fields) {
   const rows = await platform.read<Record<string, string>[]>(`${warn}/getpictypecount`, { query })
@@ -167,15 +167,15 @@ export interface Counts {
   allWarnList?: Figure[]
 }
 
-/** Where there is nothing, the service answers an empty text. */
+/** Where there is nothing, the service sends an empty string. */
 const counts = (path: string) => async (dataLimit: Period) =>
   (await platform.read<Counts | ''>(`${warn}/${path}`, { query: { dataLimit } })) || {}
 export const countsByUnit = counts('countalgorithmtypebyarea')
 export const countsByState = counts('countalgorithmbystatus')
 
-// --- Feedback from the spot
+// --- On-site feedback
 
-/** An alarm that was pushed to somebody, or an answer to it */
+/** An alarm that was pushed to somebody, or feedback on it */
 export interface AlarmFeedback {
   recordid?: string
   lineName?: string
@@ -213,9 +213,9 @@ export interface UavDefectSample {
 }
 
 export async function samplePage(params: Fields, pageNo: number, pageSize = 12) {
-  const how = { app: false, json: { pageNo, pageSize, params } }
+  const requestOptions = { app: false, json: { pageNo, pageSize, params } }
   return countedPage(
-    await drones.ask<UavDefectSample[]>('uav/defectSample/getAppSamplePage', how),
+    await drones.ask<UavDefectSample[]>('uav/defectSample/getAppSamplePage', requestOptions),
     pageNo,
     pageSize,
   )
@@ -237,8 +237,8 @@ export async function tripPage(params: Fields, pageNo: number) {
 export const tripVoltages = (ywdw: string) =>
   voltages('device/basLine/lineVoltageNew', { multipart: { ywdw } })
 
-/** Of the first level, or those below one of it */
+/** The top-level causes, or the children of one */
 export async function tripCauses(parent_code?: string) {
-  const how: RequestOptions = parent_code ? { multipart: { parent_code } } : { method: 'POST' }
-  return options(await platform.rows('overHaul/faulttripcz/getFaultYY', how), 'name', 'code')
+  const requestOptions: RequestOptions = parent_code ? { multipart: { parent_code } } : { method: 'POST' }
+  return options(await platform.rows('overHaul/faulttripcz/getFaultYY', requestOptions), 'name', 'code')
 }

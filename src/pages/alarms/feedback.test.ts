@@ -36,12 +36,12 @@ test('a pushed alarm is answered with the photos that arrived, and then waits no
   await expect.element(pushed).toHaveTextContent(/\d/)
   const waiting = Number(pushed.element().querySelector('b')!.textContent)
   await toForm()
-  for (const [gap, answer] of [
+  for (const [missing, answer] of [
     ['请选择处置类型', '有隐患'],
     ['请选择处置状态', '闭环'],
   ]) {
     await button('提交').click()
-    await told(gap)
+    await told(missing)
     await radio(answer).click()
   }
 
@@ -112,13 +112,13 @@ test('an answer that is lost after the user has left is found again as it was ty
 test.each([
   [0, '图片上传成功', 1],
   [1, '图片超过8M', 0],
-])('a picture of 30 MiB and %i bytes', async (more, words, uploads) => {
+])('a picture of 30 MiB and %i bytes', async (more, message, uploads) => {
   const bytes = new Uint8Array(30 * 1024 * 1024 + more)
   bytes.set(jpeg())
   nativeShell({ ...camera, 'Files.read': { name: 'a.jpg', data: bytes.buffer } })
   answering('uploadsinglefile', { data: { fileUrl: 'a', saveType: '1' } })
   await openScreen('alarmback')
   await photograph({ arrives: false })
-  await told(words)
+  await told(message)
   expect(count('uploadsinglefile')).toBe(uploads)
 })

@@ -94,7 +94,7 @@ test('an ordered picture comes among those of the day, and the list is found aga
   expect(count('getPicByLevel')).toBe(asked)
 })
 
-test('the sections of a channel make one card, which leads to its alarms in plain words', async () => {
+test('the sections of a channel make one card, which leads to its alarms without markup', async () => {
   const figures = { mjtdname: '甲&通道', towers: '塔-12-3', tdcd: '长-8', flowp: '流-70', edzdssfh: '额-90' }
   answering(
     'channel/getInfo',

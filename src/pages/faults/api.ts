@@ -1,4 +1,4 @@
-/** What the screens of the faults ask for. */
+/** The requests of the fault screens. */
 import { GLOBAL } from '@/api/global_variable'
 import { backend, dashboard, platform } from '@/app/services/backends'
 import type { Days } from '@/app/services/dates'
@@ -10,11 +10,11 @@ import { countedPage, shortPage } from '@/components/loading/paged-list'
 type List = Figure[] | null
 type Pair = Record<'key' | 'value', string>
 
-// --- Trips in figures
+// --- Trip statistics
 
 const trips = 'overHaul/faulttripcz'
 
-/** Here a voltage's code stands for all from that voltage on. */
+/** Here a voltage's code means that voltage and above. */
 export const tripVoltages = [
   { text: '≥220kV', value: '33' },
   { text: '≥35kV', value: '25' },
@@ -107,7 +107,7 @@ export async function tripPage(
   return shortPage(await platform.ask<FaultTripRow[]>(`${trips}/getManualPmsGzInfo`, { json }), pageSize)
 }
 
-// --- One that is entered by hand
+// --- Entering a trip by hand
 
 const timeout = 10_000
 
@@ -123,7 +123,7 @@ export const entryCounties = async (parentId: string) =>
 export const entryVoltages = () =>
   voltages('device/basLine/lineVoltageNew', { multipart: { ywdw: '' }, timeout })
 
-/** A line brings its nature, `xlxz`. */
+/** Each option carries the line's nature, `xlxz`. */
 export async function entryLines(json: Record<'county_depart_id' | 'dydj' | 'pms_office_id', string>) {
   const found = await platform.read<{ data?: Pair[] }>('device/basLine/getLineSelectByYwdw', { json })
   return options(listOf(found?.data), 'value', 'key', 'xlxz')
@@ -138,7 +138,7 @@ export async function entryTowers(lineId: string, lineNature: unknown = '') {
   )
 }
 
-/** Of the first level, or those below one of it */
+/** The top-level causes, or the children of one */
 export const causes = async (parent_code = '') =>
   options(await platform.rows(`${trips}/getFaultYY`, { form: { parent_code } }), 'name', 'code')
 
@@ -149,7 +149,7 @@ export interface FaultFile {
   gz_id: string
 }
 
-/** Answers all photos of the fault; the first one, sent without an id, brings it. */
+/** Returns all photos of the fault. The first upload is sent without an id, and the service assigns one. */
 export async function uploadFaultFile(file: File, id: string) {
   const answer = await backend(GLOBAL.baseURL, { app: false, client: upload }).send(
     `${trips}/uploadFaultFile2`,
@@ -193,7 +193,7 @@ export interface DistributedFault {
   fsl_type_name?: Text
   create_time?: Text
   verify_status?: Text
-  /** 0 while the device is on line */
+  /** 0 while the device is online */
   use_flag?: string | number | null
 }
 
@@ -208,7 +208,7 @@ export interface Locator {
   run_date?: Text
 }
 
-/** Faults, or the devices of one tower: a row is told by its fields. */
+/** Faults, or the devices of one tower: a row's fields tell which. */
 export async function locatedPage(pageNo: number, params: Fields) {
   const json = { pageNo, pageSize: 5, params }
   return countedPage(
@@ -240,7 +240,7 @@ export async function loadCurrent(
   return { labels: (series && found?.xAxis_data) ?? [], values: series?.data }
 }
 
-/** Only the places whose label holds a "&" are samples, named by what stands before it. */
+/** Only entries whose label contains "&" are samples; the text before it is their name. */
 export async function faultCurve(kind: 'powerFrequency' | 'oscillogram', fault_id: unknown): Promise<Curve> {
   const found = await platform.read<{ xAxis_data?: Text[]; yAxis_data?: { data?: List } }>(
     `${located}/${kind}`,
@@ -248,8 +248,8 @@ export async function faultCurve(kind: 'powerFrequency' | 'oscillogram', fault_i
       form: { fault_id },
     },
   )
-  const samples = (found?.xAxis_data ?? []).flatMap((label, at) =>
-    label?.includes('&') ? [{ label: label.split('&')[0], value: found?.yAxis_data?.data?.[at] }] : [],
+  const samples = (found?.xAxis_data ?? []).flatMap((label, index) =>
+    label?.includes('&') ? [{ label: label.split('&')[0], value: found?.yAxis_data?.data?.[index] }] : [],
   )
   return { labels: samples.map(({ label }) => label), values: samples.map(({ value }) => value) }
 }
@@ -283,7 +283,7 @@ export interface FaultRecording {
 
 export const distanceOf = ({ scl }: FaultRecording) => scl || '未知'
 
-/** The service knows no pages: asked again, it would answer the same rows. `xlid` is a line's name. */
+/** The service has no paging: a second request would return the same rows. `xlid` is a line's name. */
 export async function recordings({ ywdw, xlid, days }: { ywdw: string; xlid: string; days?: Days }) {
   const [beginTime, endTime] = days ? [`${days[0]} 00:00:00`, `${days[1]} 23:59:59`] : ['', '']
   const answer = await backend(`${GLOBAL.URL}kavoFault`).ask<FaultRecording[]>(

@@ -1,4 +1,4 @@
-/** The drawings of the faults: trips beside outages, and a device's curve. */
+/** The charts of the faults: trips beside outages, and a device's curve. */
 import { listOf } from '@/app/services/http'
 import type { TipLine } from '@/components/charts/drawing'
 import { plot, type Series } from '@/components/charts/plot'
@@ -17,10 +17,10 @@ const colorsOf = (block: Block, key: 'tzMap' | 'tyMap') =>
 
 /** For each series its trips and then its outages, each kind on a stack of its own */
 const bars = (block: Block, unit: string, colorAt: (index: number) => string | undefined): Series[] =>
-  listOf(block?.yAxis?.tzMap).flatMap((_, place) =>
+  listOf(block?.yAxis?.tzMap).flatMap((_, position) =>
     kinds.map(({ stack, series }, kind) => {
-      const { name = '', list } = listOf(block?.yAxis?.[series])[place] ?? {}
-      return { name, values: list, stack, unit, color: colorAt(2 * place + kind) }
+      const { name = '', list } = listOf(block?.yAxis?.[series])[position] ?? {}
+      return { name, values: list, stack, unit, color: colorAt(2 * position + kind) }
     }),
   )
 
@@ -33,8 +33,8 @@ const totals = (block: Block, labels: Series['labels']): Series[] =>
     values: block?.yAxis?.allMap?.[total],
   }))
 
-/** The lines of the bars under "跳闸" and "停运", without those of nothing */
-const underKinds = (lines: TipLine[], more: (kind: number) => TipLine[] = () => []) =>
+/** Groups the tooltip lines under "跳闸" and "停运", and drops those without a count. */
+const groupByKind = (lines: TipLine[], more: (kind: number) => TipLine[] = () => []) =>
   kinds.flatMap(({ stack }, kind) => [
     { name: stack },
     ...lines.filter(({ value }, index) => value && index % 2 === kind),
@@ -56,27 +56,31 @@ export function byYear(block: Block) {
   return plot(block?.xAxis, [...counts, ...rates, ...totals(block, 'all')], {
     axis: { name },
     second: { name: '跳闸/停运(率)' },
-    tip: (lines, at) =>
-      underKinds(lines.slice(0, counts.length), (kind) => [
-        { name: `${kinds[kind].stack}总数`, value: figures?.[kinds[kind].total]?.[at] ?? null, unit: '个' },
+    tip: (lines, index) =>
+      groupByKind(lines.slice(0, counts.length), (kind) => [
+        {
+          name: `${kinds[kind].stack}总数`,
+          value: figures?.[kinds[kind].total]?.[index] ?? null,
+          unit: '个',
+        },
         lines[counts.length + kind],
       ]),
   })
 }
 
-const inTurn = (colors: (string | undefined)[]) => (index: number) => colors[index % colors.length]
+const cycling = (colors: (string | undefined)[]) => (index: number) => colors[index % colors.length]
 
 export const byMonth = (block: Block) =>
   plot(
     listOf(block?.xAxis).map((code) => `${String(code).replace(/^0/, '')}月`),
-    [...bars(block, '个', inTurn(colorsOf(block, 'tyMap'))), ...totals(block, 'nonzero')],
-    { axis: { name }, tip: (lines) => underKinds(lines) },
+    [...bars(block, '个', cycling(colorsOf(block, 'tyMap'))), ...totals(block, 'nonzero')],
+    { axis: { name }, tip: (lines) => groupByKind(lines) },
   )
 
 export const byUnit = (block: Block) =>
-  plot(block?.xAxis, [...bars(block, '', inTurn(colorsOf(block, 'tzMap'))), ...totals(block, 'nonzero')], {
+  plot(block?.xAxis, [...bars(block, '', cycling(colorsOf(block, 'tzMap'))), ...totals(block, 'nonzero')], {
     across: true,
-    tip: (lines) => underKinds(lines),
+    tip: (lines) => groupByKind(lines),
   })
 
 /** Its tooltip shows a mark and the value, and no name. */

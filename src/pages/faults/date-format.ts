@@ -1,6 +1,6 @@
 /**
- * A date by a pattern of `Y`, `m` (the month), `d`, `H`, `M` (the minutes) and `S`: "YYYY年mm月dd日". Only the first run
- * of each letter is replaced; its value is filled with zeros to the run's length, and never cut.
+ * Formats a date by a pattern of `Y`, `m` (the month), `d`, `H`, `M` (the minutes) and `S`: "YYYY年mm月dd日". Only the
+ * first run of each letter is replaced; its value is zero-padded to the run's length, and never cut.
  */
 export function dateFormat(pattern: string, date: Date) {
   const values = {

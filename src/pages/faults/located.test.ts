@@ -94,13 +94,16 @@ test.each([
   ['0', '装置编码:'],
   [null, '暂未与台账关联'],
   [0, undefined],
-])('a device in the state %j unfolds to %s', async (use_flag, words) => {
+])('a device in the state %j unfolds to %s', async (use_flag, message) => {
   answering('getDistributedDetails', { code: 200, data: { use_flag } })
   await openScreen('faultDeatile', { record: { key_id: '1' } })
   await told('暂无数据')
-  if (!words) return void (await expect.element(buttonWith('装置详情')).not.toBeInTheDocument())
+  if (!message) {
+    await expect.element(buttonWith('装置详情')).not.toBeInTheDocument()
+    return
+  }
   await buttonWith('装置详情').click()
-  await told(words)
+  await told(message)
 })
 
 test('recordings are searched on "搜索" and when a box is emptied; the title keeps the count of all', async () => {

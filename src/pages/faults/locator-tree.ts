@@ -13,7 +13,7 @@ async function readTree() {
   const all = await locatorTree()
   const root = all.find(({ id }) => String(id) === '0')
   const nodes = all.filter((node) => node !== root)
-  // The units head the list.
+  // The units come first in the list.
   const end = nodes.findIndex((node) => !is('unit')(node))
   const [last, before] = (root?.name ?? '')
     .replace(/[^\d/^]/g, '')

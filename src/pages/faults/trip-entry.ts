@@ -1,4 +1,4 @@
-/** What is chosen when a trip is entered by hand, and the record and the story that are made of it. */
+/** What is chosen when a trip is entered by hand, and the record and the description built from it. */
 import dayjs from 'dayjs'
 import { shallowRef, watch } from 'vue'
 import { toast } from '@/app/services/feedback'
@@ -50,31 +50,34 @@ export function useTripChoices() {
   const choices = useChoices(levels)
   const { chosen, value } = choices
 
-  const doubted = shallowRef<Chosen>()
+  /** The choices for which the chosen line has to be checked */
+  const toVerify = shallowRef<Chosen>()
   watch([() => value('county'), () => value('voltage')], () => {
-    doubted.value = value('line') ? { ...chosen } : undefined
+    toVerify.value = value('line') ? { ...chosen } : undefined
   })
   watch(
     () => chosen.line,
-    () => (doubted.value = undefined),
+    () => (toVerify.value = undefined),
   )
-  const listed = useReading(async (asked: Chosen) => levels.line.load(asked), { of: () => doubted.value })
+  const allowedLines = useReading(async (snapshot: Chosen) => levels.line.load(snapshot), {
+    of: () => toVerify.value,
+  })
   watch(
-    () => listed.state,
+    () => allowedLines.state,
     (state) => {
       if (state === 'idle' || state === 'waiting') return
-      if (listed.value?.some((line) => line.value === value('line'))) return
+      if (allowedLines.value?.some((line) => line.value === value('line'))) return
       choices.set('line', noLine)
       toast('请重新选择线路')
     },
   )
 
-  return { choices, checksLine: () => listed.state === 'waiting' }
+  return { choices, isCheckingLine: () => allowedLines.state === 'waiting' }
 }
 
-const textOf = ({ text, value }: PickItem, otherwise = '') => (value ? text : otherwise)
+const textOf = ({ text, value }: PickItem, fallback = '') => (value ? text : fallback)
 
-export function storyOf({ unit, line, cause, detail, reclosing }: Chosen, time: string) {
+export function descriptionOf({ unit, line, cause, detail, reclosing }: Chosen, time: string) {
   const when = time && dateFormat('YYYY年mm月dd日HH时MM分SS秒', dayjs(time).toDate())
   return (
     `${when},${textOf(unit).replace(/公司$/, '')}公司${textOf(line)}线路因${textOf(cause)}、${textOf(detail)}原因跳闸,` +

@@ -1,18 +1,19 @@
-/** How the grid's figures are written. Where the service has sent none, there is none. */
+/** Number formats of the grid's screens. A missing value stays undefined. */
 import { figureOf } from '@/components/charts/drawing'
 
-const written =
-  <T>(write: (figure: number) => T) =>
+const formatter =
+  <T>(format: (figure: number) => T) =>
   (value: unknown) => {
     const figure = figureOf(value)
-    return figure === null ? undefined : write(figure)
+    return figure === null ? undefined : format(figure)
   }
 
-export const wholePart = written(Math.trunc)
-export const rounded = written(Math.round)
-export const decimals = (value: unknown, places: number) => written((figure) => figure.toFixed(places))(value)
+export const wholePart = formatter(Math.trunc)
+export const rounded = formatter(Math.round)
+export const decimals = (value: unknown, places: number) =>
+  formatter((figure) => figure.toFixed(places))(value)
 
-/** In percent with its sign: whole from 1 on, and below that up to its first digit that counts */
+/** Signed percentage: rounded to an integer from 1 on, to one significant digit below that */
 export function growth(now: unknown, before: unknown) {
   const [to, from] = [figureOf(now), figureOf(before)]
   if (to === null || !from) return ''

@@ -10,15 +10,18 @@ export interface Measurement {
   value?: Value
 }
 
-/** The greatest of some values; what is no figure doesn't count. */
+/** The greatest of some values; non-numeric ones are ignored. */
 export function greatest(values: Value[]) {
   const figures = values.filter((value) => (value ?? '') !== '' && Number.isFinite(Number(value)))
   return figures.sort((a, b) => Number(b) - Number(a)).at(0)
 }
 
 /** Measurements on the two sides of a tower: towards the big and the small tower numbers */
-export async function bothSides(service: string, how: RequestOptions) {
-  const sides = await platform.read<Record<'big' | 'little', unknown>>(`holographic/${service}/realTime`, how)
+export async function bothSides(service: string, requestOptions: RequestOptions) {
+  const sides = await platform.read<Record<'big' | 'little', unknown>>(
+    `holographic/${service}/realTime`,
+    requestOptions,
+  )
   return { big: listOf<Measurement>(sides?.big), little: listOf<Measurement>(sides?.little) }
 }
 
@@ -36,11 +39,11 @@ export type GallopSide = { lineName?: Value } & {
   [Group in (typeof gallopGroups)[number]]?: GallopGroup | null
 }
 
-/** The big-number side and the small-number side take turns. */
+/** The big-number side and the small-number side alternate. */
 export const galloping = (query: DeviceAt) =>
   platform.rows<GallopSide>('holographic/state/wireWave/realTime', { query })
 
-/** How the weather and the icing services want a device named */
+/** The parameters that identify a device to the weather and icing services */
 export const deviceToday = ({ equip_id, tower_id }: DeviceAt) => ({
   equip_id,
   officeLevel: 6,

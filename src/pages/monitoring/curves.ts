@@ -1,4 +1,4 @@
-/** The history of what a device has measured: how a curve is described to `HistoryCurve`, and how answers are drawn. */
+/** A device's measurement history: how a curve is described to `HistoryCurve`, and how responses are drawn. */
 import { signals } from '@/app/services/backends'
 import type { Days } from '@/app/services/dates'
 import { listOf, type Fields } from '@/app/services/http'
@@ -15,12 +15,12 @@ export interface CurveChoice {
 export interface Curve {
   title: string
   /** `picked` says that the days come from the calendar. */
-  draw(asked: { days: Days; picked: boolean; tab: number }): Promise<Drawing | undefined>
+  draw(request: { days: Days; picked: boolean; tab: number }): Promise<Drawing | undefined>
   /** Quantities or phases, of which one is drawn */
   tabs?: string[]
   /** The days drawn whenever it is opened, whatever was chosen before; otherwise the chosen ones, or today */
   first?: Days
-  /** Its row of days, where that is not "时间区段:" with both days in full */
+  /** Props of its date row, where that is not "时间区段:" with both days in full */
   range?: {
     label?: string
     unset?: string
@@ -28,8 +28,8 @@ export interface Curve {
     preset?: Days
     min?: string
   }
-  /** In a sheet: the name under which its choice outlasts the sheet. Curves with the same name share it. */
-  remembered?: string
+  /** In a sheet: the key under which its choice is kept after the sheet closes. Equal keys share it. */
+  choiceKey?: string
 }
 
 export const betweenDays = ([startDay, endDay]: Days) => ({ startDay, endDay })
@@ -42,7 +42,7 @@ interface Measured {
 
 const seriesOf = ({ name, data }: Measured): Series => ({ name: textOf(name), values: data, as: 'line' })
 
-/** The history service's usual answer: `all` its series, and those that its legend has `listed`. */
+/** The history service's usual response: `all` its series, and those `listed` in its legend. */
 export async function history(curve: string, query: Fields) {
   const [first] = await signals.rows<{ legend_data?: unknown; xAxis_data?: unknown[]; yAxis_data?: unknown }>(
     `tbBasSignalHis/${curve}`,
@@ -54,13 +54,13 @@ export async function history(curve: string, query: Fields) {
     times: first?.xAxis_data,
     all,
     listed: all.slice(0, listOf(first?.legend_data).length),
-    /** Whether the series at a position asks for the second value axis */
+    /** Whether the series at a position uses the second value axis */
     onSecondAxis: (position: number) => Number(measured[position].yAxisIndex) === 1,
   }
 }
 
 /** One line for each entry of the legend, all on one axis */
-export async function plainHistory(curve: string, query: Fields, look?: Parameters<typeof plot>[2]) {
+export async function plainHistory(curve: string, query: Fields, options?: Parameters<typeof plot>[2]) {
   const { times, listed } = await history(curve, query)
-  return plot(times, listed, look)
+  return plot(times, listed, options)
 }

@@ -13,7 +13,7 @@ export function queryOf(type: string) {
 export const asked = (path: string) =>
   requestsTo(path).map(({ line }) => decodeURIComponent(line.replace(/\/[^?]*/, '')))
 
-/** In the calendar behind a row, chooses the 3rd to the 5th of the month before the one shown, and answers these days. */
+/** In the calendar behind a row, chooses the 3rd to the 5th of the month before the one shown, and returns these days. */
 export async function pickDays(row: string | RegExp): Promise<Days> {
   await tapLast(row)
   const calendar = page.getByRole('dialog', { name: '日期选择' })

@@ -7,7 +7,7 @@ import { countedPage, shortPage } from '@/components/loading/paged-list'
 
 type Figure = string | number | null
 
-/** The options of a list that is asked for by a multipart form */
+/** The options of a list that is requested with a multipart form */
 export const optionsOf = async (
   service: typeof drones,
   path: string,
@@ -23,7 +23,7 @@ export interface UavPlan {
   companyName?: Text
   lineName?: Text
   planTypeName?: Text
-  /** In words */
+  /** A label, not a code */
   planStatus?: Text
   /** The remark */
   tourContent?: Text
@@ -44,8 +44,8 @@ export async function findPlans(params: Fields, pageNo: number) {
   )
 }
 
-/** Tells the service that a plan is looked at. Nobody waits for it or misses it. */
-export const noteLookAtPlan = () =>
+/** Tells the service that a plan was viewed. Fire and forget: a failure is ignored. */
+export const reportPlanViewed = () =>
   void drones.ask('mid/invoking', { multipart: { apiType: '4' } }).catch(() => {})
 
 /** "3" publishes the plan, "2" rejects it. */
@@ -57,7 +57,7 @@ export const savePlan = (json: Fields) => drones.send('uav/plan/th/save', { json
 
 // --- Tasks
 
-/** Nearly all of it is words to show. */
+/** Nearly all fields are display strings. */
 export interface FlightTask {
   id: string
   plan_id?: Text
@@ -155,7 +155,7 @@ export interface UavPatrolRecord {
   picCount?: Figure
 }
 
-/** The service may send fewer rows than it was asked for and still have more: only a page of under ten is the last. */
+/** The service may send fewer rows than were requested and still have more: only a page of under ten is the last. */
 export async function findFlights(search: Fields, pageNo: number) {
   const params = { deptIds: '', sortField: '', sortOrder: '', ...search }
   return shortPage(

@@ -1,4 +1,4 @@
-/** By what UAV plans are found and made, and what is shown of one. */
+/** UAV plans: the choices of their filter and their form, and the rows shown of one. */
 import { drones, patrols } from '@/app/services/backends'
 import type { Level } from '@/app/services/levels'
 import { dictionary, organizationLevels, units, voltages } from '@/app/services/lookups'
@@ -83,7 +83,7 @@ export const newPlanLevels: Record<Choice, Level<Choice>> = {
   }),
 }
 
-export const planFacts: Record<'card' | 'detail', RowOf<UavPlan>[]> = {
+export const planRows: Record<'card' | 'detail', RowOf<UavPlan>[]> = {
   card: [
     ['类型: ', 'planTypeName'],
     ['编号: ', 'id'],

@@ -4,7 +4,7 @@ import type { FlightTask } from './api'
 
 const work = () => '无人机巡检作业'
 
-export const taskFacts: Record<'card' | 'detail' | 'audit', RowOf<FlightTask>[]> = {
+export const taskRows: Record<'card' | 'detail' | 'audit', RowOf<FlightTask>[]> = {
   card: [
     ['任务杆塔：', 'tower_id'],
     ['飞手：', 'flights_user'],

@@ -7,7 +7,7 @@ import { shortPage } from '@/components/loading/paged-list'
 /** What `findOther` lists, as its key `SOURCE` says it */
 export const WorkSourceCodes = { plans: 0, tickets: 1, sites: 2, highRisk: 4 } as const
 
-/** Numbered from 1 in the rows of `getPageInfo`; everywhere else they travel as they read. */
+/** Numbered from 1 in the rows of `getPageInfo`; everywhere else they are sent as these strings. */
 export const TicketTypes = [
   '一票',
   '二票',
@@ -30,7 +30,7 @@ export const PlanExecStateCodes: Record<string, Text> = {
   未知: '未知',
 }
 
-/** Of a row. The risk filter has codes of its own, which `riskLevels` brings. */
+/** Of a row. The risk filter has codes of its own, which `riskLevels` returns. */
 export const RiskLevelCodes: Record<string, Text> = {
   '00': '一级风险',
   '01': '二级风险',
@@ -82,12 +82,12 @@ export interface WorkPlanRow {
 
 const service = 'overHaul/workTicket'
 
-/** The query's keys travel in the order given, `pageNo` and `pageSize` among them. */
+/** The query's keys are sent in the order given, `pageNo` and `pageSize` among them. */
 export const findOther = (query: Fields) => platform.ask<WorkPlanRow[]>(`${service}/findOther`, { query })
 
 export const getPageInfo = (query: Fields) => platform.ask<WorkPlanRow[]>(`${service}/getPageInfo`, { query })
 
-/** A page of a service that always sends its list: an answer without one has failed. */
+/** A page of a service that always sends its list: a response without one is a failure. */
 export function listedPage<T>(answer: Answer<T[]> | null, size: number) {
   const page = shortPage(answer, size)
   if (!Array.isArray(answer?.data)) throw new Refusal()
@@ -95,8 +95,8 @@ export function listedPage<T>(answer: Answer<T[]> | null, size: number) {
 }
 
 /** Here `value` is the text and `name` the code. */
-export const riskLevels = async (how: RequestOptions) =>
-  options(await platform.rows('index/secondfloor/workPlanSelect', how), 'value', 'name')
+export const riskLevels = async (requestOptions: RequestOptions) =>
+  options(await platform.rows('index/secondfloor/workPlanSelect', requestOptions), 'value', 'name')
 
 export const workVoltages = async () =>
   options(await platform.rows(`${service}/getworkdydj`, { method: 'POST' }), 'dydj', 'dydj')

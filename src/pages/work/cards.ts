@@ -1,4 +1,4 @@
-/** What the lists of works show of a row. Their labels differ in colons and blanks, and stand as each list has them. */
+/** What the lists of works show of a row. Their labels differ in colons and spaces from list to list, on purpose. */
 import dayjs from 'dayjs'
 import type { Text } from '@/app/services/http'
 import type { RowOf } from '@/components/records/rows'
@@ -23,7 +23,7 @@ export interface Card {
 const hour = (time: Text) =>
   time && dayjs(time).isValid() ? dayjs(time).format('M月DD日 H时') : (time ?? '')
 const span = (start: Text, end: Text) => `${hour(start)}~${hour(end)}`
-const together = (...names: Text[]) => names.join('')
+const concat = (...names: Text[]) => names.join('')
 
 const planTime = (row: Row) => span(row.jhkgsj, row.jhwgsj)
 const plannedTime = (row: Row) => span(row.planstarttime, row.planendtime)
@@ -32,7 +32,7 @@ const actualTime = ({ factstarttime: start, factendtime: end }: Row) =>
 const riskOf = ({ dwfx }: Row) => RiskLevelCodes[String(dwfx)]
 
 export const ticket: Card = {
-  title: (row) => together(row.NAME, row.countyname),
+  title: (row) => concat(row.NAME, row.countyname),
   note: (row) => String(row.tickettype ?? ''),
   lines: [
     ['负责人:', 'workername'],
@@ -43,7 +43,7 @@ export const ticket: Card = {
   ],
 }
 
-export const ticketParticulars: Lines = [
+export const ticketDetails: Lines = [
   ['市公司名称', 'cityname'],
   ['县公司', 'countyname'],
   ['工区名称', 'workareaname'],
@@ -82,7 +82,7 @@ export const managedTicket: Card = {
   ],
 }
 
-export const managedTicketParticulars: Lines = [
+export const managedTicketDetails: Lines = [
   ['市公司名称：', 'name'],
   ...crewAndTimes.map(([label, field]): RowOf<Row> => [`${label}：`, field]),
   ['票种：', 'tickettype'],
@@ -103,7 +103,7 @@ export const planWithState = (colon = ':'): Card => ({
 })
 
 export const planWithRisk: Card = {
-  title: (row) => together(row.NAME, row.bzbmmc),
+  title: (row) => concat(row.NAME, row.bzbmmc),
   note: (row) => (row.dwfx === '03' ? '四级以下风险' : riskOf(row)),
   lines: [
     ['工作地点:', 'gzdd'],

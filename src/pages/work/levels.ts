@@ -1,4 +1,4 @@
-/** The choices by which this area's lists are narrowed. Each is called by its own name until something is chosen. */
+/** The choices by which this area's lists are narrowed. Each shows its own name until something is chosen. */
 import type { RequestOptions } from '@/app/services/backends'
 import { asOptions, type Level } from '@/app/services/levels'
 import { units } from '@/app/services/lookups'

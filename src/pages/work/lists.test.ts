@@ -147,10 +147,10 @@ test.each([
 test.each([
   ['ticketdeatils', '没有更多了'],
   ['plantoday', '加载失败，点击重试'],
-])('%s takes an answer without a list for "%s"', async (name, words) => {
+])('%s takes an answer without a list for "%s"', async (name, message) => {
   answering('findOther', { code: 200 })
   await openScreen(name, { as: 'admin' })
-  await told(words)
+  await told(message)
 })
 
 test('the tickets’ management sends the state as WORKNO at once, "确定" only closes, and a row opens', async () => {

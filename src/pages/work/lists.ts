@@ -1,6 +1,6 @@
 /**
- * The twelve settings of `WorkList`, by route name: what narrows a list, what it asks and what its cards show. A query's
- * keys travel in the order in which they stand here, after `pageNo` and `pageSize`, and also when they are empty.
+ * The twelve settings of `WorkList`, by route name: what narrows a list, what it requests and what its cards show.
+ * A query's keys are sent in the order written here, after `pageNo` and `pageSize`, and also when they are empty.
  */
 import { day, dayAfter, fullRange, period, type Days } from '@/app/services/dates'
 import type { Answer, Fields } from '@/app/services/http'
@@ -18,7 +18,7 @@ export type Ranges = Partial<Record<'planned' | 'actual', Days>>
  * What stays the same for all pages of a visit. `days` is the period that the list was opened for,
  * `counted` the actual days of the site figure which was tapped: its list shows the same days.
  */
-export function occasionOf(given: (key: string) => string, counted?: Days) {
+export function contextOf(given: (key: string) => string, counted?: Days) {
   const opened = (['day', 'week', 'month'] as const).find((kind) => given('dataLimit').includes(kind))
   return {
     given,
@@ -35,13 +35,13 @@ export interface WorkListSetting {
   pageSize: number
   choices: Partial<Record<Choice, Level<never>>>
   /**
-   * `unset` stands in the row while nothing is sent; `start` is sent from the beginning. Until a range is chosen, the
+   * `unset` is shown in the row while nothing is sent; `start` is sent from the beginning. Until a range is chosen, the
    * row shows the counted days instead, if there are any, under `countedLabel`.
    */
   ranges: { key: keyof Ranges; label: string; countedLabel?: string; unset?(): string; start?(): Days }[]
-  /** The filters stand in a sheet, and the screen has no back arrow. */
+  /** The filters are in a sheet, and the screen has no back arrow. */
   inSheet?: boolean
-  query(chosen: Record<Choice, string> & Ranges, occasion: ReturnType<typeof occasionOf>): Fields
+  query(chosen: Record<Choice, string> & Ranges, context: ReturnType<typeof contextOf>): Fields
   /** `findOther` and `listedPage` unless given */
   ask?: typeof findOther
   read?(answer: Answer<WorkPlanRow[]> | null, size: number): Rows<WorkPlanRow>
@@ -50,7 +50,7 @@ export interface WorkListSetting {
   opens?: 'jobDetails' | { lines: cards.Lines; side: 'bottom' | 'center'; height?: string }
 }
 
-/** Two keys that carry a first and a last day */
+/** Returns a function that writes a range as two query keys. */
 const pair = (first: string, last: string) => (days?: Days) => ({
   [first]: days?.[0] ?? '',
   [last]: days?.[1] ?? '',
@@ -139,7 +139,7 @@ export const workLists: Record<string, WorkListSetting> = {
     }),
     read: shortPage,
     card: cards.ticket,
-    opens: { lines: cards.ticketParticulars, side: 'bottom', height: '65%' },
+    opens: { lines: cards.ticketDetails, side: 'bottom', height: '65%' },
   },
 
   jobticket: {
@@ -157,7 +157,7 @@ export const workLists: Record<string, WorkListSetting> = {
     ask: getPageInfo,
     read: shortPage,
     card: cards.managedTicket,
-    opens: { lines: cards.managedTicketParticulars, side: 'center' },
+    opens: { lines: cards.managedTicketDetails, side: 'center' },
   },
 
   plantoday: plansOfPeriod('日作业计划详情', 0),

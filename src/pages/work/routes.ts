@@ -3,44 +3,44 @@ import { sheet } from '@/app/services/page-life'
 
 type Page = () => Promise<{ default: Component }>
 
-/** What the map's menu opens stays as it is while the user looks at what lies behind its figures. */
-const entry = (path: string, page: Page) => sheet(path, { life: 'until-map', tellsMap: true, page })
-const afresh = (path: string, page: Page) => sheet(path, { life: 'visit', page })
+/** A screen of the map's menu is kept while the user is in the lists that its figures open. */
+const menuEntry = (path: string, page: Page) => sheet(path, { life: 'until-map', tellsMap: true, page })
+const perVisit = (path: string, page: Page) => sheet(path, { life: 'visit', page })
 
 const WorkList = () => import('./WorkList.vue')
 const EquipmentList = () => import('./resources/EquipmentList.vue')
 
 /** Work tickets, work plans and resources */
 export default [
-  entry('/worktickt', () => import('./statistics/TicketStatistics.vue')),
-  afresh('/ticketdeatils', WorkList),
-  afresh('/jobticket', WorkList),
+  menuEntry('/worktickt', () => import('./statistics/TicketStatistics.vue')),
+  perVisit('/ticketdeatils', WorkList),
+  perVisit('/jobticket', WorkList),
 
-  entry('/workplan', () => import('./statistics/PlanStatistics.vue')),
-  afresh('/plantoday', WorkList),
-  afresh('/plantoweek', WorkList),
-  afresh('/uppower', WorkList),
-  afresh('/downpower', WorkList),
-  afresh('/plandeatils', WorkList),
-  afresh('/jobDetails', () => import('./WorkDetail.vue')),
+  menuEntry('/workplan', () => import('./statistics/PlanStatistics.vue')),
+  perVisit('/plantoday', WorkList),
+  perVisit('/plantoweek', WorkList),
+  perVisit('/uppower', WorkList),
+  perVisit('/downpower', WorkList),
+  perVisit('/plandeatils', WorkList),
+  perVisit('/jobDetails', () => import('./WorkDetail.vue')),
 
-  entry('/workplace', () => import('./statistics/SiteStatistics.vue')),
-  afresh('/placeAll', WorkList),
-  afresh('/placedeatils', WorkList),
-  afresh('/powerdown', WorkList),
-  afresh('/powerup', WorkList),
-  entry('/fourriskInfo', WorkList),
-  entry('/checkrepair', () => import('./statistics/MaintenanceStatistics.vue')),
+  menuEntry('/workplace', () => import('./statistics/SiteStatistics.vue')),
+  perVisit('/placeAll', WorkList),
+  perVisit('/placedeatils', WorkList),
+  perVisit('/powerdown', WorkList),
+  perVisit('/powerup', WorkList),
+  menuEntry('/fourriskInfo', WorkList),
+  menuEntry('/checkrepair', () => import('./statistics/MaintenanceStatistics.vue')),
 
-  entry('/indexWork', () => import('./resources/EmergencyTeam.vue')),
-  entry('/inspectionDevice', () => import('./resources/EquipmentOverview.vue')),
-  afresh('/laserGun', EquipmentList),
-  afresh('/meltingIce', EquipmentList),
+  menuEntry('/indexWork', () => import('./resources/EmergencyTeam.vue')),
+  menuEntry('/inspectionDevice', () => import('./resources/EquipmentOverview.vue')),
+  perVisit('/laserGun', EquipmentList),
+  perVisit('/meltingIce', EquipmentList),
   sheet('/powerWarehouse', {
     life: 'visit',
     tellsMap: true,
     page: () => import('./resources/StockOverview.vue'),
   }),
-  afresh('/powerHouseList', () => import('./resources/StockList.vue')),
-  afresh('/powerPagoda', () => import('./resources/TowerTable.vue')),
+  perVisit('/powerHouseList', () => import('./resources/StockList.vue')),
+  perVisit('/powerPagoda', () => import('./resources/TowerTable.vue')),
 ]

@@ -8,11 +8,11 @@ export const sunday = '2024-03-03'
 export const setClock = (day: string, time = '10:00') =>
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${day}T${time}`), shouldAdvanceTime: true })
 
-/** The query of the last request to a path as it travelled, after "connection-from=app" */
+/** The query of the last request to a path as it was sent, after "connection-from=app" */
 export const queryOf = (path: string) =>
   decodeURIComponent(requestsTo(path).at(-1)?.line ?? '').split('?connection-from=app&')[1]
 
-/** Scrolls a list to its end and answers how many rows it holds. */
+/** Scrolls a list to its end and returns how many rows it holds. */
 export async function rowsToEnd() {
   await expect
     .poll(

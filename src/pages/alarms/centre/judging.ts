@@ -10,13 +10,13 @@ import { stateText } from './states'
 export const ignored = '5'
 
 export interface Judging {
-  /** `word` stands in the confirmation, where that is not the text. */
-  verdicts: (PickItem & { word?: string })[]
-  first: string
-  /** How the device's other alarms are asked for, and how their state reads */
+  /** `confirmText` replaces `text` in the confirmation. */
+  verdicts: (PickItem & { confirmText?: string })[]
+  defaultVerdict: string
+  /** The request for the device's other alarms, and the label of their state */
   history(alarm: AlgorithmWarning): RequestOptions
   stateText(alarm: AlgorithmWarning): string
-  /** What travels with a verdict */
+  /** The fields sent with a verdict */
   fields(alarm: AlgorithmWarning, verdict: string): Fields
 }
 
@@ -27,12 +27,12 @@ const sameDevice = (alarm: AlgorithmWarning, [startTime, endTime]: Days, algorit
 
 export const damage: Judging = {
   verdicts: [
-    { text: '严重隐患', value: '1', word: '有隐患' },
+    { text: '严重隐患', value: '1', confirmText: '有隐患' },
     { text: '一般隐患', value: '4' },
     { text: '误报', value: '3' },
     { text: '忽略', value: ignored },
   ],
-  first: '3',
+  defaultVerdict: '3',
   history: (alarm) => ({ form: sameDevice(alarm, [day(), day()], '') }),
   stateText,
   fields: ({ algorithm_types = '', equip_id }) => ({ warn_content: algorithm_types, equip_id }),
@@ -45,7 +45,7 @@ export const disaster = (days: () => Days): Judging => ({
     { text: '误报', value: '3' },
     { text: '忽略', value: ignored },
   ],
-  first: ignored,
+  defaultVerdict: ignored,
   history: (alarm) => ({ multipart: sameDevice(alarm, days(), '10') }),
   stateText: ({ deal_status }) =>
     ({ 1: '未处理', 2: '有隐患', 4: '误报', 5: '无隐患' })[String(deal_status)] ?? '',

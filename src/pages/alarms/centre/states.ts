@@ -1,4 +1,4 @@
-/** The states by which alarms are listed, and the words and tabs that stand for them. */
+/** The states by which alarms are listed, and their labels and tabs. */
 import type { Fields } from '@/app/services/http'
 import { alarmPage, countOf, type AlgorithmWarning } from '../api'
 
@@ -9,11 +9,11 @@ export const states = [
   { title: '误报', code: 4 },
 ]
 
-/** In the order of `states`. A code travels as a number or as a text. */
-export const countStates = (params: Fields, written: typeof Number | typeof String) =>
-  Promise.all(states.map(({ code }) => countOf(alarmPage({ ...params, deal_status: written(code) }, 1, 1))))
+/** In the order of `states`. `cast` says whether a code is sent as a number or a string. */
+export const countStates = (params: Fields, cast: typeof Number | typeof String) =>
+  Promise.all(states.map(({ code }) => countOf(alarmPage({ ...params, deal_status: cast(code) }, 1, 1))))
 
-/** What is urgent is counted in red, the rest in brackets, and nothing not at all. */
+/** Urgent tabs get a red badge, the others their count in brackets; a count of 0 is not shown. */
 export const countedTabs = (
   tabs: { title: string; urgent?: boolean }[],
   counts: (number | undefined)[] = [],
@@ -26,6 +26,6 @@ export const countedTabs = (
 export const stateText = ({ statusDesc = '' }: AlgorithmWarning) =>
   ({ 未处理: '未处理', 误报: '误报', 无隐患: '一般隐患' })[statusDesc] ?? '严重隐患'
 
-/** What stands under an alarm's picture. Some units have the word in their name already. */
+/** The caption of an alarm's picture. Some units have "公司" in their name already. */
 export const companyOf = ({ maintenance_name: name }: AlgorithmWarning) =>
   name && name.replace(/(公司)?$/, '公司')

@@ -1,5 +1,5 @@
 /**
- * What each tab of the alarm centre needs before it is first shown: its filter, what that asks the service, and the
+ * What each tab of the alarm centre needs before it is first shown: its filter, its request parameters, and the
  * count beside its name.
  */
 import { computed, reactive } from 'vue'
@@ -10,7 +10,7 @@ import { useReading } from '@/components/loading/reading'
 import { alarmPage, alarmVoltages, countOf, samplePage, tripCauses, tripPage, tripVoltages } from '../api'
 import { countStates } from './states'
 
-const days = (start = day()) => ({
+const dateRangeOptions = (start = day()) => ({
   more: { start, end: day() },
   check: ({ start, end }: { start: string; end: string }) => start > end && '开始时间不能大于结束时间',
 })
@@ -39,7 +39,7 @@ export function useDamage() {
         load: ({ unit, voltage }) => lines({ query: { pms_office_id: unit.value, dydj: voltage.value } }),
       },
     },
-    days(),
+    dateRangeOptions(),
   )
   const params = computed(() => {
     const { start, end, type, line, unit, voltage } = filter.applied
@@ -52,21 +52,21 @@ export function useDamage() {
       dydjs: voltage,
     }
   })
-  const states = useReading((asked) => countStates(asked, Number), { of: () => params.value })
+  const states = useReading((query) => countStates(query, Number), { of: () => params.value })
   /** Unhandled and serious ones */
   const count = computed(() => states.value && states.value[0] + states.value[1])
   return reactive({ filter, params, states, count })
 }
 
 export function useDisasters() {
-  const filter = useFilter({}, days())
+  const filter = useFilter({}, dateRangeOptions())
   const params = computed(() => {
     const { start, end } = filter.applied
     return { algorithm_types: '9,10', startTime: start, endTime: end, line_id: '', ssds: '' }
   })
   const openFires = useReading(
-    async (asked) => {
-      const { rows } = await alarmPage({ ...asked, deal_status: '' }, 1, 100_000)
+    async (query) => {
+      const { rows } = await alarmPage({ ...query, deal_status: '' }, 1, 100_000)
       return rows.filter(({ statusDesc }) => statusDesc === '未处理' || statusDesc === '有隐患').length
     },
     { of: () => params.value },
@@ -147,7 +147,7 @@ export function useTrips() {
         load: ({ cause }) => (cause.value ? tripCauses(cause.value) : []),
       },
     },
-    days(period('month')[0]),
+    dateRangeOptions(period('month')[0]),
   )
   const params = computed(() => {
     const { unit, voltage, start, end, cause, detail, chosen } = filter.applied
@@ -158,14 +158,14 @@ export function useTrips() {
       beginTime: `${start} 00:00:00`,
       endTime: `${end} 23:59:59`,
       bmxgs: '',
-      // Causes travel by their names.
+      // Causes are sent by name.
       tzyy1: cause ? chosen.cause.text : undefined,
       tzyy2: detail ? chosen.detail.text : undefined,
     }
   })
-  // The count goes with the list's page, which is 0 until a filter has started the list.
-  const first = params.value
-  const count = useReading((asked) => countOf(tripPage(asked, asked === first ? 0 : 1)), {
+  // The count is requested with page number 0 at first, and with 1 once a filter has been applied.
+  const initialParams = params.value
+  const count = useReading((query) => countOf(tripPage(query, query === initialParams ? 0 : 1)), {
     of: () => params.value,
   })
   return reactive({ filter, params, count })

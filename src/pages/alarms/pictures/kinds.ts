@@ -1,4 +1,4 @@
-/** The three lists of pictures, by their routes: what each is narrowed by, and what it asks. */
+/** The three lists of pictures, by their routes: what each is narrowed by, and what it requests. */
 import { day, type Days } from '@/app/services/dates'
 import type { Level, PickItem } from '@/app/services/levels'
 import { dictionary, lines, units } from '@/app/services/lookups'
@@ -15,18 +15,18 @@ import {
 } from '../api'
 
 export type Key = 'type' | 'unit' | 'voltage' | 'line'
-type Asked = Applied<Key, { days?: Days }>
+type AppliedFilter = Applied<Key, { days?: Days }>
 
 interface Kind {
   title: string
   /** The route of a device's day */
   detail: string
-  /** Warnings are of some days, and their devices count them. */
+  /** A list of warnings: it has a date range and shows each device's counts. */
   warnings?: boolean
   levels: Record<Key, Level<Key>>
   /** The types are counted for the chosen line. */
   typesByLine?: boolean
-  page(asked: Asked, pageNo: number): Promise<Rows<AlgorithmWarning>>
+  page(applied: AppliedFilter, pageNo: number): Promise<Rows<AlgorithmWarning>>
 }
 
 const level = (label: string, load: Level<Key>['load'], clears: Key[] = []) => ({

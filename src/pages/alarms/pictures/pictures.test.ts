@@ -68,7 +68,7 @@ test("another unit takes back line and voltage; a warning leads to its device's 
     .toMatchObject({ startTime: `${month()}-01`, endTime: `${month()}-01` })
 })
 
-test('the first type stands as chosen without a reload, and counts from the next change on', async () => {
+test('the first type is preselected without a reload, and counts from the next change on', async () => {
   const [line] = world.province.lines
   answering('getpictypecount', {
     code: 200,

@@ -1,4 +1,4 @@
-/** The cameras that send single pictures: what they have sent, their records, and the order to take another. */
+/** The cameras that send single pictures: what they have sent, their records, and the command to take another. */
 import { GLOBAL } from '@/api/global_variable'
 import { backend, dashboard, platform, type RequestOptions } from '@/app/services/backends'
 import type { Fields } from '@/app/services/http'
@@ -25,11 +25,11 @@ const warn = 'alarm/algorithmwarn'
 const byLevel = 'holographic/visual/getPicByLevel'
 const pageSize = 10
 
-/** Where pictures are asked for by place, the ice-watching cameras count too. */
+/** Requests for pictures by place include the ice-watching cameras. */
 const withIceCameras = (equipType: string) => `${equipType},017`
 
-export const pictureVoltages = async (how: RequestOptions) =>
-  options(await platform.rows(`${warn}/getpicvoltage`, how), 'name', 'value')
+export const pictureVoltages = async (requestOptions: RequestOptions) =>
+  options(await platform.rows(`${warn}/getpicvoltage`, requestOptions), 'name', 'value')
 
 export async function todayPage(pageNo: number, params: Fields) {
   const json = { pageNo, pageSize, params: { ...params, timeLimit: 'today', manufactoryId: '' } }
@@ -45,26 +45,26 @@ export async function provinceCount(equipType: string) {
   return (await platform.ask(byLevel, { query }))?.count
 }
 
-/** Without the province's `count` the page's own says where the list ends. */
+/** Without the province's `count` the response's own count says where the list ends. */
 export async function provincePage(pageNo: number, equip_type_id: string, count?: number) {
   const multipart = { pageNo, pageSize, equip_type_id, id: 0, officeLevel: 1, company_id: '' }
   const answer = await platform.ask<CameraPicture[]>(byLevel, { multipart })
   return countedPage(answer && count ? { ...answer, count } : answer, pageNo, pageSize)
 }
 
-export async function towerPicture(id: string, equipType: string, within: Fields) {
+export async function towerPicture(id: string, equipType: string, filters: Fields) {
   const query = {
     id,
     officeLevel: 5,
     equip_type_id: withIceCameras(equipType),
     pageNo: 1,
     pageSize: 1,
-    ...within,
+    ...filters,
   }
   return (await platform.rows<CameraPicture>(byLevel, { query })).at(0)
 }
 
-/** A camera's pictures of a day with those of its alarms. Each screen has its own way to send that. */
+/** A camera's pictures of a day with those of its alarms. `as` is the encoding, which differs by screen. */
 export const dayPictures = (equip_id: unknown, day: string, as: 'form' | 'multipart' | 'query') =>
   platform.rows<CameraPicture>(`${warn}/getequippicandwarnpic`, {
     app: as === 'query',
@@ -73,7 +73,7 @@ export const dayPictures = (equip_id: unknown, day: string, as: 'form' | 'multip
 
 const commands = backend(`${GLOBAL.URL}kavoEquip/command`, { app: false })
 
-export const orderPicture = (equipId: unknown, channelNo: string) =>
+export const capturePicture = (equipId: unknown, channelNo: string) =>
   commands.send('ic', { json: { channelNo, equipId, presettingNo: '1' } })
 
 export const cameraRecord = (keyId: string) =>
@@ -87,7 +87,7 @@ export const cameraTower = async (equipId: string) =>
     0,
   )
 
-/** Lists that run in step with `xAxis` */
+/** Arrays parallel to `xAxis` */
 type Columns = Partial<Record<string, Figure[]>>
 
 export interface CameraFigures {

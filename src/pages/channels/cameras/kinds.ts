@@ -2,13 +2,13 @@
 export interface CameraKind {
   title: string
   equipType: string
-  /** The first choice of today's units */
+  /** Label of the "all units" option on today's tab */
   allUnits: string
-  /** Towers that a tap on "加载更多" asks for */
+  /** Towers loaded per tap on "加载更多" */
   batch: number
   /**
-   * A micro-camera takes orders and has a screen of its own. There are so many that their pictures are looked for only
-   * once a tower is chosen, and their services tell lines apart by `xlxz` as well.
+   * A micro-camera takes capture commands and has a screen of its own. There are so many that their pictures are
+   * searched only once a tower is chosen, and their services tell lines apart by `xlxz` as well.
    */
   micro: boolean
 }

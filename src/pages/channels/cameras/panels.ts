@@ -1,4 +1,4 @@
-/** The rows in which a micro-camera's records are shown. Values stand as they come, without units. */
+/** The rows in which a micro-camera's records are shown. Values are shown as sent, without units. */
 import type { RowOf } from '@/components/records/rows'
 import type { Entry } from '@/components/devices/ledger'
 import { onlineState } from '@/components/devices/names'

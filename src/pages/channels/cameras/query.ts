@@ -1,4 +1,4 @@
-/** Looking for pictures by place: those of all cities page by page, those of one city tower by tower. */
+/** The search for pictures by place: those of all cities page by page, those of one city tower by tower. */
 import { computed, shallowRef } from 'vue'
 import { useChoices, type PickItem } from '@/components/choices/choices'
 import { usePagedList } from '@/components/loading/paged-list'
@@ -23,7 +23,7 @@ export function usePictureQuery({ equipType, batch, micro }: CameraKind) {
     treeLines({ equipType, intranetType: network.value, cityCode: city.value, dydj: voltage.value })
   const natureOf = (line: PickItem) => (micro ? { xlxz: line.xlxz ?? '' } : {})
 
-  /** Without a line the tree brings the whole city's towers, whatever their voltage. */
+  /** Without a line the tree returns the whole city's towers, whatever their voltage. */
   async function towers(chosen: Chosen) {
     const { city, line } = chosen
     const [all, wanted] = await Promise.all([

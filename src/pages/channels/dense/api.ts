@@ -1,4 +1,4 @@
-/** The dense channels, where several great lines run side by side: their figures, their alarms and their devices. */
+/** The dense channels, where several major lines run side by side: their figures, their alarms and their devices. */
 import { dashboard, platform } from '@/app/services/backends'
 import { day } from '@/app/services/dates'
 import type { Figure } from '@/components/charts/drawing'
@@ -7,7 +7,7 @@ import { shortPage } from '@/components/loading/paged-list'
 export interface Loads {
   rateAverage?: Figure
   xAxis?: { name?: string }[]
-  /** Rate, real load, what is left, rated load */
+  /** Rate, real load, remaining capacity, rated load */
   collect?: Partial<Record<'rateCollecList' | 'ssCollectList' | 'czCollecList' | 'edCollecList', Figure[]>>
 }
 
@@ -24,7 +24,7 @@ export const alarmCounts = async () => (await platform.read<Counts>('ydxj/warnin
 
 type ChannelRow = Partial<Record<string, string>>
 
-/** A row is one section of a channel, and brings the channel's figures as "label-value". */
+/** A row is one section of a channel, and carries the channel's figures as "label-value". */
 function channelOf(rows: ChannelRow[]) {
   const figure = (field: string) =>
     String(rows[0][field] ?? '')
@@ -65,7 +65,7 @@ export interface ChannelAlarm {
   alarm_date?: string
 }
 
-/** Today's, as far as nobody has handled them */
+/** Today's unhandled alarms */
 export async function alarmPage(pageNo: number, mjtd_name: string) {
   const params = { alarm_ptype: '', startTime: day(), mjtd_name, deal_status: '1' }
   return shortPage(

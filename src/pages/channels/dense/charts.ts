@@ -1,4 +1,4 @@
-/** The charts of the dense channels. A figure above a stack is the service's own, whatever the stack adds up to. */
+/** The charts of the dense channels. The total above a stack comes from the service, whatever the stack adds up to. */
 import { listOf } from '@/app/services/http'
 import type { TipLine } from '@/components/charts/drawing'
 import { plot, type Series } from '@/components/charts/plot'
@@ -10,7 +10,7 @@ const namesOf = (channels: Counts['xAsix']) => channels?.map((channel) => channe
 function loadChart(
   { xAxis, collect, rateAverage }: Loads,
   bars: Series[],
-  tip: (lines: TipLine[], at: number) => TipLine[],
+  tip: (lines: TipLine[], index: number) => TipLine[],
 ) {
   const rate: Series = {
     name: '负载率',
@@ -28,7 +28,7 @@ function loadChart(
   })
 }
 
-/** The load, with what is left on top of it */
+/** The load, with the remaining capacity stacked on it */
 export function stackedLoads(loads: Loads) {
   const { ssCollectList, czCollecList, edCollecList } = loads.collect ?? {}
   const stack = '额定负荷'
@@ -39,9 +39,9 @@ export function stackedLoads(loads: Loads) {
       { name: '差值负荷', values: czCollecList, unit: 'MW', stack, color: '#c5d9f5' },
       { name: '额定负荷', values: edCollecList, as: 'total', stack },
     ],
-    ([real, left, rate], at) => [
+    ([real, left, rate], index) => [
       real,
-      { ...left, name: '额定负荷', value: edCollecList?.[at] ?? null },
+      { ...left, name: '额定负荷', value: edCollecList?.[index] ?? null },
       rate,
     ],
   )
@@ -58,7 +58,7 @@ export const pairedLoads = (loads: Loads) =>
     (lines) => lines,
   )
 
-/** Kinds on top of one another. The tooltip may name those of which there is none, and the total. */
+/** Stacked bars by kind. `zeros` keeps kinds with a count of 0 in the tooltip, `total` adds the total to it. */
 export const countChart =
   ({ zeros, total }: { zeros: boolean; total: boolean }) =>
   ({ xAsix, yAsix }: Counts) => {
@@ -67,9 +67,9 @@ export const countChart =
     const kinds = listOf(yAsix).map(({ name, list }) => ({ name: name ?? '', values: list, stack }))
     return plot(namesOf(xAsix), [...kinds, { name: '总数', values: totals, as: 'total', stack }], {
       axis: { name: '数量/个', scale: false },
-      tip: (lines, at) => [
+      tip: (lines, index) => [
         ...lines.filter(({ value }) => zeros || value !== 0),
-        ...(total ? [{ name: '总数', value: totals?.[at] ?? null }] : []),
+        ...(total ? [{ name: '总数', value: totals?.[index] ?? null }] : []),
       ],
     })
   }

@@ -1,4 +1,4 @@
-/** The cameras as the patrol services know them. Their pictures come as whole addresses. */
+/** The cameras as the patrol services know them. Their pictures come as absolute URLs. */
 import { patrols } from '@/app/services/backends'
 import { isAccepted, listOf, Refusal, type Fields } from '@/app/services/http'
 import { placeLevels, withinUnit } from '@/app/services/lookups'
@@ -31,9 +31,9 @@ async function page(
   pageNo: number,
   pageSize: number,
   { voltage, line, tower }: Place,
-  own: Fields,
+  extra: Fields,
 ) {
-  const form = { pageNo, pageSize, ...own, voltageId: voltage, lineId: line, towerId: tower }
+  const form = { pageNo, pageSize, ...extra, voltageId: voltage, lineId: line, towerId: tower }
   return patrolPage(await patrols.ask<DevicePicture[]>(`appPic/${path}`, { form }), pageNo, pageSize)
 }
 

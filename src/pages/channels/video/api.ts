@@ -5,43 +5,43 @@ import type { Level } from '@/app/services/levels'
 import { options } from '@/app/services/lookups'
 
 export interface VideoEntry {
-  /** The address of its live stream */
+  /** The URL of its live stream */
   video: { url: string }
   lineName?: string
   towerNo?: string
   ywdw?: string
   dydj?: string
-  /** The text "1" while it is on line */
+  /** The text "1" while it is online */
   status?: unknown
-  /** The whole address of a still picture */
+  /** The absolute URL of a still picture */
   show_pic?: string
 }
 
-const select = async (path: string, value: string, query?: Fields) =>
+const loadOptions = async (path: string, value: string, query?: Fields) =>
   options(await platform.rows(`device/basLine/${path}`, { query }), 'name', value)
 
 type Place = 'unit' | 'voltage' | 'line' | 'tower'
 
-/** A choice leaves those below it as they are. */
+/** A choice does not clear those below it. */
 export const videoLevels: Record<Place, Level<Place>> = {
-  unit: { label: '运维单位', all: '运维单位', clears: [], load: () => select('getAllOffice', 'pmsId') },
+  unit: { label: '运维单位', all: '运维单位', clears: [], load: () => loadOptions('getAllOffice', 'pmsId') },
   voltage: {
     label: '电压等级',
     all: '电压等级',
     clears: [],
-    load: ({ unit }) => select('getDydjSelectByOfficePmsId', 'code', { cityCode: unit.value }),
+    load: ({ unit }) => loadOptions('getDydjSelectByOfficePmsId', 'code', { cityCode: unit.value }),
   },
   line: {
     label: '线路',
     all: '全部线路',
     clears: [],
     load: ({ unit, voltage }) =>
-      select('getLineSelectByOfficePmsIdAndDydj', 'id', { cityCode: unit.value, dydj: voltage.value }),
+      loadOptions('getLineSelectByOfficePmsIdAndDydj', 'id', { cityCode: unit.value, dydj: voltage.value }),
   },
   tower: {
     label: '杆塔',
     all: '全部杆塔',
-    load: ({ line }) => select('getTowerSelectByLineId', 'id', { lineId: line.value }),
+    load: ({ line }) => loadOptions('getTowerSelectByLineId', 'id', { lineId: line.value }),
   },
 }
 
@@ -64,12 +64,12 @@ export async function videoCameras({ unit, voltage, line, tower }: Record<Place,
 }
 
 /** "7" of "http://host/live/7.flv" */
-export const cameraIdOf = (address: string) => address.split('/').at(4)?.split('.')[0]
+export const cameraIdOf = (url: string) => url.split('/').at(4)?.split('.')[0]
 
 /** Starts a movement, or with `stop` 1 ends it. */
-export const ptzcontrol = (cameraid: string, command: string, stop: 0 | 1, how?: RequestOptions) =>
+export const ptzcontrol = (cameraid: string, command: string, stop: 0 | 1, requestOptions?: RequestOptions) =>
   platform.ask<{ error?: number | string; errorstring?: string }>('streamingMedia/ptzControlUrl', {
-    ...how,
+    ...requestOptions,
     app: false,
     json: { type: 'ptzcontrol', cameraid, command, para: 30, stop },
   })

@@ -25,11 +25,11 @@ export const abortableLoader = ({ BaseLoader, LoaderErrors }: typeof Mpegts, sig
         }
         this.onComplete(0, received - 1)
       } catch (reason) {
-        // The library's types ask for the table of errors where it takes one of them.
+        // The library's types expect the whole enum of errors where it takes one member.
         if (!signal.aborted) this.onError(LoaderErrors.EXCEPTION as never, { code: -1, msg: String(reason) })
       }
     }
 
-    /** The signal has done it. */
+    /** Nothing to do: `signal` aborts the fetch. */
     abort() {}
   }

@@ -1,13 +1,13 @@
-/** A live FLV stream in a video element. It runs only while somebody can see it, and a failure keeps its words. */
+/** A live FLV stream in a video element. It runs only while it is visible, and a failure keeps its error message. */
 import { ref, watch, type Ref } from 'vue'
 import { useInSight } from './in-sight'
 import { abortableLoader } from './stream-loader'
 
-/** Milliseconds for which the picture may keep somebody waiting, at first or in between */
-const patience = 15_000
+/** How long the stream may buffer, at the start or later */
+const timeoutMs = 15_000
 
-/** Who steers must see what is happening now: a picture that has fallen behind catches up. */
-const live = {
+/** Steering needs low latency: playback that has fallen behind catches up. */
+const lowLatency = {
   enableStashBuffer: false,
   liveSync: true,
   liveBufferLatencyChasing: true,
@@ -21,47 +21,49 @@ export function useStream(url: string, video: Readonly<Ref<HTMLVideoElement | nu
   const waiting = ref(true)
   const failure = ref('')
 
-  /** Plays until `ended` is aborted. */
-  async function play(element: HTMLVideoElement, ended: AbortSignal) {
-    const fail = (words: string) => () => ended.aborted || (failure.value ||= words)
-    const atEnd = (run: () => void) => ended.addEventListener('abort', run)
+  /** Plays until `signal` is aborted. */
+  async function play(element: HTMLVideoElement, signal: AbortSignal) {
+    const failWith = (message: string) => () => {
+      if (!signal.aborted) failure.value ||= message
+    }
+    const onAbort = (run: () => void) => signal.addEventListener('abort', run)
 
     let timer: ReturnType<typeof setTimeout> | undefined
-    function setWaiting(now: boolean) {
-      waiting.value = now
+    function setWaiting(isWaiting: boolean) {
+      waiting.value = isWaiting
       clearTimeout(timer)
-      if (now) timer = setTimeout(fail('视频连接超时'), patience)
+      if (isWaiting) timer = setTimeout(failWith('视频连接超时'), timeoutMs)
     }
     setWaiting(true)
-    atEnd(() => clearTimeout(timer))
-    element.addEventListener('waiting', () => setWaiting(true), { signal: ended })
-    element.addEventListener('playing', () => setWaiting(false), { signal: ended })
-    element.addEventListener('error', fail('视频无法播放'), { signal: ended })
+    onAbort(() => clearTimeout(timer))
+    element.addEventListener('waiting', () => setWaiting(true), { signal })
+    element.addEventListener('playing', () => setWaiting(false), { signal })
+    element.addEventListener('error', failWith('视频无法播放'), { signal })
     // The phone pauses it for a call, or when earphones are pulled out. Whether the sound goes on is up to the user.
-    element.addEventListener('pause', fail('视频已暂停'), { signal: ended })
+    element.addEventListener('pause', failWith('视频已暂停'), { signal })
 
     try {
       const { default: mpegts } = await import('mpegts.js')
-      if (ended.aborted) return
+      if (signal.aborted) return
       mpegts.LoggingControl.enableAll = false
-      const customLoader = /^wss?:/.test(url) ? undefined : abortableLoader(mpegts, ended)
-      const player = mpegts.createPlayer({ type: 'flv', isLive: true, url }, { ...live, customLoader })
+      const customLoader = /^wss?:/.test(url) ? undefined : abortableLoader(mpegts, signal)
+      const player = mpegts.createPlayer({ type: 'flv', isLive: true, url }, { ...lowLatency, customLoader })
       // What the player has queued for itself must run first: it would fail on a player that is gone.
-      atEnd(() => queueMicrotask(() => player.destroy()))
+      onAbort(() => queueMicrotask(() => player.destroy()))
       player.on(mpegts.Events.ERROR, (kind) =>
-        fail(kind === mpegts.ErrorTypes.NETWORK_ERROR ? '视频连接失败' : '视频无法播放')(),
+        failWith(kind === mpegts.ErrorTypes.NETWORK_ERROR ? '视频连接失败' : '视频无法播放')(),
       )
-      player.on(mpegts.Events.LOADING_COMPLETE, fail('视频已中断'))
+      player.on(mpegts.Events.LOADING_COMPLETE, failWith('视频已中断'))
       player.attachMediaElement(element)
       player.load()
       await element.play().catch((reason: DOMException) => {
         if (reason.name !== 'NotAllowedError') throw reason
-        // A web view that starts no sound by itself still shows the picture.
+        // A web view that blocks autoplay with sound still shows the picture.
         element.muted = true
         return element.play()
       })
     } catch {
-      fail('视频无法播放')()
+      failWith('视频无法播放')()
     }
   }
 
@@ -75,5 +77,9 @@ export function useStream(url: string, video: Readonly<Ref<HTMLVideoElement | nu
     },
   )
 
-  return { waiting, failure, again: () => void (failure.value = '') }
+  function again() {
+    failure.value = ''
+  }
+
+  return { waiting, failure, again }
 }

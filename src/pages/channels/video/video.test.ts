@@ -25,7 +25,7 @@ test.each([
   await watch()
   touch('左下', 'pointerdown')
   await expect.poll(moving).toEqual(['down\u00a0letf'])
-  end()
+  void end()
   await expect.poll(moving).toEqual([])
   const command = { type: 'ptzcontrol', cameraid: videoCamera.code, command: 'down\u00a0letf', para: 30 }
   expect([count(ptz), await sent(ptz, 0), await sent(ptz, 1)]).toEqual([

@@ -1,4 +1,4 @@
-/** What the screens of the lines ask for. */
+/** The requests of the line screens. */
 import { dashboard, mapData, platform } from '@/app/services/backends'
 import { day } from '@/app/services/dates'
 import { listOf, type Fields, type Text } from '@/app/services/http'
@@ -35,7 +35,7 @@ export const denseChannels = async () =>
   (await dashboard.read<{ denseThroughpath?: Figure }>('index/firstfloor/deviceinfooverview'))
     ?.denseThroughpath
 
-/** Each kind is known by its place. */
+/** Each kind is identified by its index. */
 export async function crossingCounts() {
   type Counts = { threeStatisticsNumMap?: { sum?: ({ num?: Figure } | null)[] } }
   const kinds = (await dashboard.read<Counts>('index/secondfloor/newThreeOverPoint'))?.threeStatisticsNumMap
@@ -104,11 +104,11 @@ export interface LineLoad {
   LOAD_RATE?: number | string
 }
 
-/** Null when nothing is known of its load; fails when the service does not answer. */
+/** Null when nothing is known of its load; fails when the service does not respond. */
 export const lineLoad = async (pmsLineId: string) =>
   (await mapData.read<{ info?: LineLoad }>('line/getLineFlow', { query: { pmsLineId } }))?.info ?? null
 
-/** Each is known by its place. */
+/** The service sends an array: each entry is identified by its index. */
 export type InspectionFigures = [
   patrols?: { inspectionDay?: Figure; inspectionMon?: Figure } | null,
   /** All who look after the line, and those who are out along it today */
@@ -125,12 +125,12 @@ export const lineFigures = (objId: string) =>
   platform.read<InspectionFigures>('device/basLine/getInspectionAll', { form: { objId } })
 
 /** Defects ("qx") and hidden dangers ("yh"): all, today's new ones and today's ended ones, each by grade */
-export type LineTroubles = Partial<
+export type LineFindings = Partial<
   Record<`${'qx' | 'yh'}${'All' | 'Add' | 'Over'}`, { value?: Figure }[] | null>
 >
 
-export const lineTroubles = (lineId: string) =>
-  platform.read<LineTroubles>('linePicture/getYhQx', { form: { lineId } })
+export const lineFindings = (lineId: string) =>
+  platform.read<LineFindings>('linePicture/getYhQx', { form: { lineId } })
 
 export const lineAlarms = (lineId: string) =>
   platform.rows<Partial<Record<'context' | 'date' | 'type' | 'picurl', Text>>>('linePicture/getWarnInfo', {
@@ -141,14 +141,14 @@ export interface LineDeviceCount {
   name?: string
   num?: number
   onlineNum?: number
-  /** Percent on line */
+  /** Percent online */
   rate?: Figure
 }
 
 export const lineDevices = (lineId: string) =>
   platform.rows<LineDeviceCount>('linePicture/lineEquipInfo', { form: { lineId } })
 
-/** Who is out along the line today, and where; nothing when the service has nothing to say */
+/** Who is out along the line today, and where; empty when the service sends no data */
 export const peopleAlong = (ldLineId: string) =>
   mapData.read<PatrollerPlace[]>('line/getYdxjOnlineRen', { query: { time: `${day()}%`, ldLineId } })
 

@@ -33,7 +33,9 @@ test('a tile lists as many lines as it counts, and another unit returns to its v
   await expect
     .poll(() => sent('thirdfloor/getLineInfo'))
     .toMatchObject({
-      ...{ DYDJ: '37', YWDWMC: '泽阳公司', XLMC: '北泽&' },
+      DYDJ: '37',
+      YWDWMC: '泽阳公司',
+      XLMC: '北泽&',
       params: { dydj: 37, ywdwmc: '泽阳公司', xlmc: '北泽&' },
     })
 })

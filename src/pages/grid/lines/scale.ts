@@ -1,4 +1,4 @@
-/** What the overview of the network's size makes of its answers: two slides, the voltages' tiles, the companies' bars. */
+/** View data for the overview of the network's size: two slides, the voltages' tiles, the companies' bars. */
 import { listOf } from '@/app/services/http'
 import { plot } from '@/components/charts/plot'
 import { growth, wholePart } from '../figures'
@@ -27,14 +27,14 @@ export function slidesOf({ lineLenCurve }: LineScale) {
   })
 }
 
-/** The voltages that have a tile, in their order; three tiles in turn share a colour. */
+/** The voltages that have a tile, in their order; each three consecutive tiles share a colour. */
 const codes = ['91', '37', '85', '83', '35', '33', '32', '76', '25']
 const colors = ['#26c0c0', '#e098c7', '#9641CF']
 
 export const tilesOf = ({ lineNumCountByDydj }: LineScale) =>
   codes
     .flatMap((code) => listOf(lineNumCountByDydj).find(({ dydj }) => String(dydj) === code) ?? [])
-    .map((tile, at) => ({ ...tile, color: colors[Math.floor(at / 3)] }))
+    .map((tile, index) => ({ ...tile, color: colors[Math.floor(index / 3)] }))
 
 export function byCompany(scale: CompanyScale | null | undefined) {
   const stack = '电压等级'
@@ -48,9 +48,11 @@ export function byCompany(scale: CompanyScale | null | undefined) {
     {
       across: true,
       axis: { name: '公里' },
-      tip: (lines, at) =>
+      tip: (lines, index) =>
         lines.flatMap((line, level) =>
-          line.value ? { ...line, value: `${levels[level].countList?.[at] ?? '-'}条/${line.value}公里` } : [],
+          line.value
+            ? { ...line, value: `${levels[level].countList?.[index] ?? '-'}条/${line.value}公里` }
+            : [],
         ),
     },
   )

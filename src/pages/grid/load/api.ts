@@ -1,4 +1,4 @@
-/** What the screens of the loads ask for. Loads are megawatts, and rates percent. */
+/** The requests of the load screens. Loads are megawatts, and rates percent. */
 import { dashboard, mapData, platform } from '@/app/services/backends'
 import { listOf, type Text } from '@/app/services/http'
 import { voltages } from '@/app/services/lookups'
@@ -17,7 +17,7 @@ export interface GridLoad {
   lastSumLoad?: List
   latelyFh?: Figure
   areaLoad?: { area?: Text; FH?: Figure }[] | null
-  /** An empty text where there is none */
+  /** An empty string where there is none */
   maximumLoad?: Partial<
     Record<`maximumLoad${'Today' | 'Year' | 'His'}`, { FH?: Figure; date?: Text } | ''>
   > | null
@@ -37,7 +37,7 @@ export const maximaOf = (load?: GridLoad) =>
 
 // --- Dense channels and their lines
 
-export interface Carried {
+export interface RatedLoad {
   name?: Text
   /** Rated, measured, and their rate */
   ed: Figure
@@ -47,32 +47,34 @@ export interface Carried {
   peak?: { load: Figure; time?: Text }
 }
 
-export async function channelLoads(): Promise<Carried[]> {
+export async function channelLoads(): Promise<RatedLoad[]> {
   const found = await dashboard.read<{
     xAxis?: ({ name?: Text } | null)[]
     collect?: Partial<Record<'edCollecList' | 'ssCollectList' | 'rateCollecList', List>>
   }>('index/secondfloor/electrictideChannel')
   const { edCollecList: ed, ssCollectList: ss, rateCollecList: rate } = found?.collect ?? {}
-  return (found?.xAxis ?? []).map((channel, at) => ({
+  return (found?.xAxis ?? []).map((channel, index) => ({
     name: channel?.name,
-    ed: ed?.[at],
-    ss: ss?.[at],
-    rate: rate?.[at],
+    ed: ed?.[index],
+    ss: ss?.[index],
+    rate: rate?.[index],
   }))
 }
 
-/** A channel is named by its place among the others, from 0 on, and not by its id. */
-export async function channelLines(mjtdId: number): Promise<Carried[]> {
+/** A channel is identified by its zero-based index, not by its id. */
+export async function channelLines(mjtdId: number): Promise<RatedLoad[]> {
   const { xAxis, ed, ss, rate, maxLoad, time } =
     (await platform.read<
       { xAxis?: ({ lineName?: Text } | null)[]; time?: Text[] } & Partial<
         Record<'ed' | 'ss' | 'rate' | 'maxLoad', List>
       >
     >('index/secondfloor/getChannelLineInfo', { query: { mjtdId } })) ?? {}
-  return (xAxis ?? []).map((line, at) => ({
+  return (xAxis ?? []).map((line, index) => ({
     name: line?.lineName,
-    ...{ ed: ed?.[at], ss: ss?.[at], rate: rate?.[at] },
-    peak: { load: maxLoad?.[at], time: time?.[at] },
+    ed: ed?.[index],
+    ss: ss?.[index],
+    rate: rate?.[index],
+    peak: { load: maxLoad?.[index], time: time?.[index] },
   }))
 }
 
@@ -92,14 +94,14 @@ export interface LoadRow {
 
 export const loadVoltages = (ywdw: string) => voltages('holographic/running/voltSelect', { query: { ywdw } })
 
-/** The state travels as `loadRate`. */
+/** The state is sent as `loadRate`. */
 export async function loadPage(pageNo: number, { name = '', unit = '', voltage = '', state = '' }) {
   const pageSize = 10
   const query = { pageNo, pageSize, name, ywdwmc: unit, dydjs: voltage, status: 0, loadRate: state }
   return shortPage(await platform.ask<LoadRow[]>('holographic/running/list', { query }), pageSize)
 }
 
-/** The list is searched by name, which may also be part of another line's: a row that names another id doesn't count. */
+/** The list is searched by name, which may also be part of another line's: a row that names another id is ignored. */
 export async function loadRow(id: string, name: string) {
   const { rows } = await loadPage(1, { name })
   return (

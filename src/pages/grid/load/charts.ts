@@ -1,6 +1,6 @@
-/** The drawings of the loads. */
+/** The charts of the loads. */
 import { plot } from '@/components/charts/plot'
-import type { Carried, GridLoad, LoadCurve } from './api'
+import type { RatedLoad, GridLoad, LoadCurve } from './api'
 
 /** Today's curve beside yesterday's, in a screen's own colours */
 export const twoDays =
@@ -33,7 +33,7 @@ export function trend(curve?: LoadCurve | null) {
   )
 }
 
-function peakLines({ peak }: Carried) {
+function peakLines({ peak }: RatedLoad) {
   if (!peak) return []
   const known = (peak.load ?? '') !== ''
   return [
@@ -43,7 +43,7 @@ function peakLines({ peak }: Carried) {
 }
 
 /** The channels, or the lines of one. */
-export function againstRating(all: Carried[]) {
+export function ratedLoadChart(all: RatedLoad[]) {
   const of = (field: 'ed' | 'ss' | 'rate') => all.map((one) => one[field])
   return plot(
     all.map(({ name }) => name),
@@ -64,7 +64,7 @@ export function againstRating(all: Carried[]) {
       axis: { scale: false },
       second: { max: 100, scale: false },
       legend: true,
-      tip: (lines, at) => [...lines, ...peakLines(all[at])],
+      tip: (lines, index) => [...lines, ...peakLines(all[index])],
     },
   )
 }

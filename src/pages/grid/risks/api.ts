@@ -1,4 +1,4 @@
-/** What the screens of the grid's risks ask for. */
+/** The requests of the grid risk screens. */
 import { dashboard, platform } from '@/app/services/backends'
 import { day } from '@/app/services/dates'
 import type { Fields } from '@/app/services/http'
@@ -32,9 +32,9 @@ export type GridRiskRecord = Partial<
   Record<'area' | 'deviceName' | 'riskLevel' | 'mainRisk' | 'beginTime' | 'endTime', string | null>
 >
 
-export async function riskPage(pageNo: number, narrowing: Fields) {
+export async function riskPage(pageNo: number, filters: Fields) {
   const pageSize = 10
-  const query = { pageNo, pageSize, ...narrowing }
+  const query = { pageNo, pageSize, ...filters }
   return shortPage(
     await platform.ask<GridRiskRecord[]>('operational/risk/riskPenetrate', { query }),
     pageSize,

@@ -6,7 +6,7 @@ test.each([
   ['省控风险', { area: '云岭省', reskLevel: '5' }],
   ['市县控风险', { area: '', reskLevel: '5' }],
   ['当日风险', { area: '', riskLevel: '5' }],
-])('%s opens a list of today with as many risks as it counts', async (name, narrowing) => {
+])('%s opens a list of today with as many risks as it counts', async (name, filters) => {
   await openScreen('powerRisk', { as: 'admin' })
   await expect.element(buttonWith(name)).toHaveTextContent(/\d/)
   const counted = parseInt(buttonWith(name).element().textContent)
@@ -16,7 +16,7 @@ test.each([
   await choose('风险等级', '五级风险')
   await expect
     .poll(() => sent('riskPenetrate'))
-    .toMatchObject({ ...narrowing, beginTime: day(), endTime: day() })
+    .toMatchObject({ ...filters, beginTime: day(), endTime: day() })
 })
 
 test.each(['省控风险', '市县控风险'])('under "本月" %s opens the month that it counts', async (name) => {

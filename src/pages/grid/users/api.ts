@@ -1,4 +1,4 @@
-/** What the screens of the important users ask for. */
+/** The requests of the screens of the important users. */
 import { platform } from '@/app/services/backends'
 import type { Fields, Text } from '@/app/services/http'
 import { asOptions, type Level } from '@/app/services/levels'
@@ -8,19 +8,19 @@ import { shortPage } from '@/components/loading/paged-list'
 
 type List = Figure[] | null
 
-// --- In figures
+// --- Statistics
 
-export type Counted = 'lineCount' | 'userCount'
+export type Metric = 'lineCount' | 'userCount'
 
 export interface BusinessCounts {
   data?: { business?: Text; count?: Figure }[] | null
-  /** Both totals, whichever was asked for */
-  count?: Partial<Record<Counted, Figure>> | null
+  /** Both totals, whichever was requested */
+  count?: Partial<Record<Metric, Figure>> | null
 }
 
-export const byBusiness = async (queryType: Counted) => ({
+export const byBusiness = async (queryType: Metric) => ({
   ...(await platform.read<BusinessCounts>('importantUser/userOrLineCountGroupBy', { query: { queryType } })),
-  counted: queryType,
+  metric: queryType,
 })
 
 export interface VoltageCounts {
@@ -39,15 +39,15 @@ export interface UnitCounts {
   business?: { business?: Text; value?: List; color?: string }[] | null
 }
 
-export async function byUnit(counted: Counted) {
-  const flag = counted === 'lineCount' ? 0 : 1
+export async function byUnit(metric: Metric) {
+  const flag = metric === 'lineCount' ? 0 : 1
   const [counts] = await platform.rows<UnitCounts>('importantUser/findUnitAll', { query: { flag } })
-  return { ...counts, counted }
+  return { ...counts, metric }
 }
 
 // --- Their lists
 
-/** A unit travels by its id in the production system, but its voltages are asked for by its name. */
+/** A unit is sent as its id in the production system, but its voltages are requested by its name. */
 export const place = {
   unit: { label: '运维单位', all: '运维单位', clears: ['voltage'], load: () => units('pmsId') },
   voltage: {
@@ -66,8 +66,8 @@ export const crossTypes = async () =>
 /** A supply line with its user, or a place where one crosses another line */
 export type UserRow = Partial<Record<string, Text>>
 
-export async function userPage(path: 'page' | 'crossPage', pageNo: number, narrowing: Fields) {
+export async function userPage(path: 'page' | 'crossPage', pageNo: number, filters: Fields) {
   const pageSize = 12
-  const multipart = { pageNo, pageSize, ...narrowing }
+  const multipart = { pageNo, pageSize, ...filters }
   return shortPage(await platform.ask<UserRow[]>(`importantUser/${path}`, { multipart }), pageSize)
 }

@@ -1,11 +1,11 @@
-/** The drawings of the important users and their supply lines. */
+/** The charts of the important users and their supply lines. */
 import { listOf } from '@/app/services/http'
 import { plot } from '@/components/charts/plot'
 import { ring } from '@/components/charts/ring'
-import type { BusinessCounts, Counted, UnitCounts, VoltageCounts } from './api'
+import type { BusinessCounts, Metric, UnitCounts, VoltageCounts } from './api'
 
-export function businessBars({ data, counted }: BusinessCounts & { counted: Counted }) {
-  const [name, color] = counted === 'lineCount' ? ['线路/条', '#3CC7E7'] : ['用户/个', '#73FAFF']
+export function businessBars({ data, metric }: BusinessCounts & { metric: Metric }) {
+  const [name, color] = metric === 'lineCount' ? ['线路/条', '#3CC7E7'] : ['用户/个', '#73FAFF']
   return plot(
     listOf(data).map(({ business }) => business),
     [{ name: '总数', values: listOf(data).map(({ count }) => count), color, unit: '个', labels: 'all' }],
@@ -22,10 +22,10 @@ const noLines = ['1000kV', '±1100kV', '220kV', '±500kV', '110kV', '500kV', '±
 
 export const voltageRing =
   (field: 'lineCount' | 'lineLengthSum', caption: string) => (levels: VoltageCounts[]) => {
-    const slices = (levels.length ? levels : noLines).map((level, at) => ({
+    const slices = (levels.length ? levels : noLines).map((level, index) => ({
       name: level.dydjmc ?? '',
       value: level[field],
-      color: colors[at % colors.length],
+      color: colors[index % colors.length],
     }))
     return ring(slices, {
       caption,
@@ -33,8 +33,8 @@ export const voltageRing =
     })
   }
 
-export function unitBars({ unit: names, nums, dydj, business, counted }: UnitCounts & { counted: Counted }) {
-  const ofLines = counted === 'lineCount'
+export function unitBars({ unit: names, nums, dydj, business, metric }: UnitCounts & { metric: Metric }) {
+  const ofLines = metric === 'lineCount'
   const [axis, unit] = ofLines ? ['总数/条', '条'] : ['用户/个', '个']
   const all = ofLines
     ? listOf(dydj).map(({ dydj, vol, color }) => ({ name: dydj ?? '', values: vol, color }))

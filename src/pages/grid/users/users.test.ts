@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { choose, count, openScreen, page, sent } from '@/testing'
 import { unitBars } from './charts'
 
-test('a unit travels by its id, its voltages are asked by its name, and each tab keeps its own choices', async () => {
+test('a unit is sent as its id, its voltages are asked by its name, and each tab keeps its own choices', async () => {
   await openScreen('leadUsersList', { as: 'admin' })
   await choose('电压等级', '220kV')
   await choose('用户类型', '煤矿')
@@ -61,6 +61,6 @@ test.each([
     { dydj: '甲', vol },
     { dydj: '乙', vol: [2, 2] },
   ]
-  const drawing = unitBars({ unit: ['一', '二'], nums: [3, 4], dydj, counted: 'lineCount' })
+  const drawing = unitBars({ unit: ['一', '二'], nums: [3, 4], dydj, metric: 'lineCount' })
   expect(drawing?.fit({ width: 300, height: 220 }).legend?.map(({ name }) => name)).toEqual(names)
 })

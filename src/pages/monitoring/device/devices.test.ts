@@ -151,7 +151,9 @@ describe('the device page', () => {
   test('galloping: the last entry of each side counts, "无" hides a row, one row of a side is open', async () => {
     const nothing = { maxAmplitude: { value: '无' }, maxFrequency: { value: '无' } }
     const side = (value: string) => ({
-      ...{ lineName: `线${value}`, B: nothing, C: nothing },
+      lineName: `线${value}`,
+      B: nothing,
+      C: nothing,
       A: { ...nothing, maxAmplitude: { value }, amplitude: [{ name: '测点', value }] },
       D: { ...nothing, maxFrequency: { value: '1.2' } },
     })

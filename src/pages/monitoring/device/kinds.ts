@@ -13,19 +13,19 @@ import { textOf } from '@/components/devices/names'
 
 export interface ValueGroup {
   title: string
-  /** What sums it up, seen while it is closed */
+  /** A summary, visible while the group is collapsed */
   note?: string
   rows: Row[]
 }
 
 export interface DeviceKind {
-  /** Keeps the records of the device and its tower */
+  /** The service with the records of the device and its tower */
   service: string
   /** The latest values in sections of groups, with the line's name where the kind takes its title from them */
   latest(device: DeviceAt): Promise<{ sections: ValueGroup[][]; lineName?: string }>
   curves(device: DeviceAt): Curve[]
-  /** One record of the two is worth showing without the other. */
-  takesHalfABook?: boolean
+  /** The device's record or the tower's is shown even if the other is missing. */
+  allowsOneRecord?: boolean
   /** The title is the line's name from the latest values, and the heading the record's name for the device. */
   namedByLine?: boolean
   /** Opening a group closes the others of its section. */
@@ -40,7 +40,7 @@ const sides = [
   { name: '小号侧', list: 'little', location: 2 },
 ] as const
 
-/** A measurement belongs to the first phase or pole whose mark its name holds. */
+/** A measurement belongs to the first phase or pole whose mark its name contains. */
 const phases = { A: 'A相', B: 'B相', C: 'C相', Ⅰ: '极Ⅰ', Ⅱ: '极Ⅱ' }
 const markOf = ({ name }: Measurement) => Object.keys(phases).find((mark) => textOf(name).includes(mark))
 
@@ -62,7 +62,7 @@ const bySideAndPhase =
 
 const tilt: DeviceKind = {
   service: 'state/towerSlope',
-  takesHalfABook: true,
+  allowsOneRecord: true,
   async latest(query) {
     const [lists] = await platform.rows<Record<string, unknown>>('holographic/state/towerSlope/realTime', {
       query,
@@ -70,7 +70,7 @@ const tilt: DeviceKind = {
     const groups = [
       { title: '横线倾斜度', rows: rowsFrom(lists?.inclination_y) },
       { title: '横线倾斜角', rows: rowsFrom(lists?.angle_y) },
-      // Along the line, the service's two names stand the other way round.
+      // Along the line, the service's two names are swapped.
       { title: '顺线倾斜度', rows: rowsFrom(lists?.angle_x) },
       { title: '顺线倾斜角', rows: rowsFrom(lists?.inclination_x) },
     ]
@@ -82,7 +82,7 @@ const tilt: DeviceKind = {
       ['顺线倾斜度曲线', 'getInclinationX'],
     ].map(([title, curve]) => ({
       title,
-      remembered: title,
+      choiceKey: title,
       draw: ({ days }) => plainHistory(curve, { equip_id, type: tower_id, ...betweenDays(days) }),
     })),
 }
@@ -97,11 +97,11 @@ const wireTemperature: DeviceKind = {
   curves: ({ equip_id }) =>
     sides.map((side) => ({
       title: `${side.name}温度曲线`,
-      remembered: 'both sides',
+      choiceKey: 'both sides',
       tabs: ['A相', 'B相', 'C相'],
       range: { label: '温度曲线', unset: '选择日期', format: dayRange },
       async draw({ days, picked, tab }) {
-        // Days from the calendar travel without leading zeros.
+        // Days from the calendar are sent without leading zeros.
         const [startTime, endTime] = days.map((one) => (picked ? dayjs(one).format('YYYY-M-D') : one))
         const curve = await signals.read<{ legend_data?: string[]; xAxis?: string[]; yAxis?: Figure[][] }>(
           'tbBasSignalHis/getwiretemphiscurve',
@@ -109,7 +109,11 @@ const wireTemperature: DeviceKind = {
         )
         return plot(
           curve?.xAxis,
-          listOf(curve?.legend_data).map((name, at) => ({ name, values: curve?.yAxis?.[at], as: 'line' })),
+          listOf(curve?.legend_data).map((name, index) => ({
+            name,
+            values: curve?.yAxis?.[index],
+            as: 'line',
+          })),
         )
       },
     })),
@@ -125,7 +129,7 @@ const onConductor = (curve: string, quantities: string[]): DeviceKind => ({
   curves: ({ equip_id }) =>
     sides.map((side) => ({
       title: `${side.name}曲线`,
-      remembered: side.name,
+      choiceKey: side.name,
       tabs: quantities,
       draw({ days, tab }) {
         const type = quantities[tab]

@@ -1,4 +1,4 @@
-/** What is asked and shown of a convergence terminal, which gathers the signals of the sensors on its tower. */
+/** The requests and rows of a convergence terminal, which gathers the signals of the sensors on its tower. */
 import { platform, signals } from '@/app/services/backends'
 import { day } from '@/app/services/dates'
 import type { Figure } from '@/components/charts/drawing'
@@ -8,7 +8,8 @@ import type { Curve } from '../curves'
 import { equipTowerBook, type DeviceAt, type Entry } from '@/components/devices/ledger'
 import { joined, textOf } from '@/components/devices/names'
 
-export const terminalBook = (multipart: DeviceAt) => equipTowerBook('convergence', { app: false, multipart })
+export const terminalRecords = (multipart: DeviceAt) =>
+  equipTowerBook('convergence', { app: false, multipart })
 
 export const terminalSignals = ({ equip_id, tower_id }: DeviceAt) =>
   platform.rows<Entry>('holographic/convergence/signalPage', {

@@ -14,10 +14,10 @@ import { treeDevices, treeLines, treeUnits } from '@/components/devices/tree'
 
 const equipType = '006'
 
-type Shown = { equip_id: string }
+type DeviceQuery = { equip_id: string }
 
-/** A unit brings its first line, and a line its first device, at once. A device that is chosen waits for "确定". */
-export function useOneDevice() {
+/** Choosing a unit selects its first line, and a line its first device, at once. A chosen device applies on "确定". */
+export function useVibrationDevice() {
   const firstLevel = () => treeUnits({ query: { equipType } })
   const linesOf = (cityCode: string) => treeLines({ equipType, cityCode })
   const devicesOf = (lineId: string): Promise<PickItem[]> =>
@@ -34,8 +34,8 @@ export function useOneDevice() {
   const lines = useReading(linesOf, { of: () => choices.value('city') || undefined })
   const devices = useReading(devicesOf, { of: () => choices.value('line') || undefined })
 
-  /** The device on the screen, which a line without any leaves there. It is read anew with every "确定". */
-  const shown = shallowRef<Shown>()
+  /** The device on the screen, which stays when a line has none. It is reloaded on every "确定". */
+  const shown = shallowRef<DeviceQuery>()
   watch(
     () => filter.applied,
     ({ device }) => {
@@ -43,29 +43,29 @@ export function useOneDevice() {
       if (equip_id) shown.value = { equip_id }
     },
   )
-  const takeFirst = (level: 'city' | 'line' | 'device', options: () => PickItem[] | undefined) =>
+  const selectFirst = (level: 'city' | 'line' | 'device', options: () => PickItem[] | undefined) =>
     watch(options, (found) => {
       const first = found?.[0]
       if (!first) return
       choices.set(level, first)
       if (level === 'device') filter.apply()
     })
-  takeFirst('city', () => units.value?.units)
-  takeFirst('line', () => lines.value)
-  takeFirst('device', () => devices.value)
+  selectFirst('city', () => units.value?.units)
+  selectFirst('line', () => lines.value)
+  selectFirst('device', () => devices.value)
 
   return {
     filter,
     shown,
     /** The counts, in the summary's own order */
     count: computed(() => units.value?.summary.match(/\([^(]*/)?.[0] ?? ''),
-    /** The level on which the way down has stopped, waits or has failed */
-    way: computed(() => [units, lines].find(({ state }) => state !== 'read') ?? devices),
+    /** The first level of the tree that is idle, loading or has failed; else the last one */
+    treeReading: computed(() => [units, lines].find(({ state }) => state !== 'read') ?? devices),
   }
 }
 
 /** The service sends one figure, or one for each sensor: then the greatest counts. */
-export async function vibrationFigures(query: Shown) {
+export async function vibrationFigures(query: DeviceQuery) {
   const [latest] = await platform.rows<Record<string, Value | (Measurement | null)[]>>(
     'holographic/state/breezeVibrate/realTime',
     { query },
@@ -83,7 +83,7 @@ export async function vibrationFigures(query: Shown) {
   })
 }
 
-export async function vibrationRows(query: Shown) {
+export async function vibrationRows(query: DeviceQuery) {
   const { equip } = await equipTowerBook('state/breezeVibrate', { query })
   if (!equip) return
   return [
@@ -98,7 +98,7 @@ export async function vibrationRows(query: Shown) {
   ].map(([label, field]): Row => [label, equip[field] ?? '无'])
 }
 
-export const vibrationCurves = ({ equip_id }: Shown) =>
+export const vibrationCurves = ({ equip_id }: DeviceQuery) =>
   [
     ['幅值统计', 'getAmplitudeHis'],
     ['振动频率统计', 'getFrequencyHis'],

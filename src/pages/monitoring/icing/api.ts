@@ -21,7 +21,7 @@ export const iceStates = ['无覆冰', '轻微覆冰', '严重覆冰', '未知']
   value: String(index + 1),
 }))
 
-const counted = (rows: Entry[], name: string, value: string): PickItem[] =>
+const optionsWithCounts = (rows: Entry[], name: string, value: string): PickItem[] =>
   rows.map((row) => ({
     text: joined(row[name], '(', row.onlineEquipCount, '/', row.allEquipCount, ')'),
     value: textOf(row[value]),
@@ -29,7 +29,11 @@ const counted = (rows: Entry[], name: string, value: string): PickItem[] =>
 
 export async function iceUnits() {
   const json = { equipTypeIdList: [cameras, monitors] }
-  return counted(await platform.rows('officeExpand/officeAndEquipCountList', { json }), 'name', 'pmsId')
+  return optionsWithCounts(
+    await platform.rows('officeExpand/officeAndEquipCountList', { json }),
+    'name',
+    'pmsId',
+  )
 }
 
 export const iceVoltages = async (maintenance_id: string) =>
@@ -43,7 +47,7 @@ export async function iceLines(pms_office_id: string, dydj: string) {
   const found = await platform.read<{ data?: Entry[] }>('device/basLine/getLineAndEquipCountSelected', {
     form: { equipTypeIds: `${cameras},${monitors}`, pms_office_id, dydj },
   })
-  return counted(listOf(found?.data), 'value', 'key')
+  return optionsWithCounts(listOf(found?.data), 'value', 'key')
 }
 
 /** Devices, each with its latest picture */
@@ -65,11 +69,11 @@ export const monitorPicturesOfToday = (equip_id: string) =>
     query: { equip_id, startTime: day(), endTime: day() },
   })
 
-/** With those of its alarms */
-export const picturesOfDay = (equip_id: Value, on: string) =>
+/** Includes the pictures of its alarms */
+export const picturesOfDay = (equip_id: Value, date: string) =>
   platform.rows<Entry>('alarm/algorithmwarn/getequippicandwarnpic', {
     app: false,
-    form: { equip_id, startTime: on, endTime: on },
+    form: { equip_id, startTime: date, endTime: date },
   })
 
 export const cameraPicturesOfDay = (equip_id: Value, create_time: string) =>

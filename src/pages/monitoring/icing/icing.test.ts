@@ -45,8 +45,15 @@ describe('today’s pictures', () => {
       pageNo: 1,
       pageSize: 10,
       params: {
-        ...{ imageResource: '002,017', line_id: '', maintenance_id: '', dydj: '', timeLimit: 'today' },
-        ...{ manufactoryId: '', iceMin: null, iceMax: null, iceType: '' },
+        imageResource: '002,017',
+        line_id: '',
+        maintenance_id: '',
+        dydj: '',
+        timeLimit: 'today',
+        manufactoryId: '',
+        iceMin: null,
+        iceMax: null,
+        iceType: '',
       },
     })
     await choose('覆冰状态', '严重覆冰')
@@ -78,7 +85,7 @@ describe('today’s pictures', () => {
       .toEqual({ equip_id: id, startTime: dayAfter(-1), endTime: dayAfter(-1) })
     const shown = picturesShown(() => document.querySelector('.van-image-preview'))
     await tapLast('查看照片2')
-    for (const words of ['2 / 2', '下载', '分享']) await told(words)
+    for (const message of ['2 / 2', '下载', '分享']) await told(message)
     await expect
       .poll(() => shown().map((src) => new URL(src).search))
       .toContain('?connection-from=app&imagePath=b')
@@ -196,14 +203,14 @@ describe('a monitor', () => {
 
   test('a tap shows today’s pictures, or says why not', async () => {
     await openScreen('ice', { record: queryOf('002') })
-    for (const [answer, words] of [
+    for (const [answer, message] of [
       [good([]), '暂无图片'],
       [{ code: 500, msg: '存储离线' }, '存储离线'],
       [good([{ file_url: 'a', change_time: '08:00' }]), '覆冰 08:00'],
     ] as const) {
       answering('history/picture', answer)
       await page.getByRole('article').click()
-      await told(words)
+      await told(message)
     }
   })
 

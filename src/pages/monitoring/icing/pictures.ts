@@ -1,4 +1,4 @@
-/** The icing devices' pictures: their addresses, and a tap that first has to ask which there are. */
+/** The icing devices' pictures: their URLs, and a viewer that first has to request them. */
 import { toast } from '@/app/services/feedback'
 import { messageOf } from '@/app/services/http'
 import { pictureUrl } from '@/app/services/pictures'
@@ -7,10 +7,10 @@ import { viewPictures } from '@/components/pictures/picture-viewer'
 import type { Entry } from '@/components/devices/ledger'
 import { joined, textOf, type Value } from '@/components/devices/names'
 
-/** By its key alone; empty without one */
+/** The URL for a key alone; empty without one */
 export const pictureByKey = (key: Value) => (key ? pictureUrl.path(key) : '')
 
-/** By a row that also says where it is stored */
+/** The URL for a row that also says where it is stored */
 export const storedPicture = ({ file_url, transfer_oss, disk_path }: Entry) =>
   file_url
     ? pictureUrl.alarm({
@@ -21,16 +21,16 @@ export const storedPicture = ({ file_url, transfer_oss, disk_path }: Entry) =>
     : ''
 
 /** Unit, line and tower of a row of `icePage` */
-export const wholePlace = ({ ssds, xlmc, gtbh }: Entry) => joined(ssds, xlmc, gtbh)
+export const fullPlace = ({ ssds, xlmc, gtbh }: Entry) => joined(ssds, xlmc, gtbh)
 
-/** Shows the pictures that a request brings, to be saved and shared. Only the latest tap counts. */
+/** Shows the pictures that a request returns, to be saved and shared. Only the latest tap counts. */
 export function usePictureViewing() {
   const visit = useVisit()
-  let newest = 0
+  let latestId = 0
   return async (request: Promise<Entry[]>, caption: (picture: Entry, index: number) => string) => {
-    const mine = ++newest
+    const requestId = ++latestId
     const found = await request.catch((reason) => messageOf(reason))
-    if (mine !== newest || !visit.shown) return
+    if (requestId !== latestId || !visit.shown) return
     if (typeof found === 'string') return toast.fail(found)
     if (!found.length) return toast('暂无图片')
     await viewPictures(

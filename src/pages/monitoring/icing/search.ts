@@ -26,7 +26,7 @@ interface IceCard {
   picture: string
   /** Missing where it could not be read */
   ice?: ReturnType<typeof iceText>
-  /** The list of all cities tells these two as well. */
+  /** Only the list of all cities has these two. */
   temperature?: Value
   state?: string
   open(): unknown
@@ -36,12 +36,14 @@ interface IceCard {
 export function iceText(thickness: Value) {
   const millimetres = parseFloat(textOf(thickness))
   if (Number.isNaN(millimetres)) return { text: '覆冰厚度: 无数据' }
-  const color = millimetres >= 5 ? '#ff445f' : millimetres >= 3 ? '#ff9f51' : '#00b83f'
-  return { text: `覆冰厚度: ${thickness}mm`, color }
+  const text = `覆冰厚度: ${thickness}mm`
+  if (millimetres >= 5) return { text, color: '#ff445f' }
+  if (millimetres >= 3) return { text, color: '#ff9f51' }
+  return { text, color: '#00b83f' }
 }
 
 type IceFilter = Filter<'type' | 'state' | TreeLevel>
-type Asked = IceFilter['applied']
+type AppliedFilter = IceFilter['applied']
 
 function useIceFilter() {
   const type = ref(monitors)
@@ -75,16 +77,17 @@ export function useIceSearch() {
       joined(equip_name, ' ', create_time),
     )
 
-  async function ofAllCities(pageNo: number, { type, state }: Asked) {
-    const unfiltered = {
+  async function ofAllCities(pageNo: number, { type, state }: AppliedFilter) {
+    const page = await icePage(pageNo, 9, {
+      imageResource: type,
       line_id: '',
       maintenance_id: '',
       dydjs: '',
       manufactoryId: '',
       iceMin: '',
       iceMax: '',
-    }
-    const page = await icePage(pageNo, 9, { imageResource: type, ...unfiltered, iceType: state })
+      iceType: state,
+    })
     return asWalked(page, (row: Entry): IceCard => ({
       title: joined(row.xlmc, row.gtbh),
       when: textOf(row.picDay),
@@ -110,12 +113,12 @@ export function useIceSearch() {
   }
 
   const ofOneCity = towerWalk(
-    ({ chosen }: Asked) => tree.towersOf(chosen),
+    ({ chosen }: AppliedFilter) => tree.towersOf(chosen),
     (tower, attempt, { type, city }) =>
       type === cameras ? cameraAt(tower, city) : monitorAt(tower, attempt),
   )
   const devices = usePagedList(
-    (pageNo, asked: Asked) => (asked.city ? ofOneCity : ofAllCities)(pageNo, asked),
+    (pageNo, applied: AppliedFilter) => (applied.city ? ofOneCity : ofAllCities)(pageNo, applied),
     {
       of: () => filter.applied,
       pulled: '',
@@ -129,9 +132,9 @@ async function monitorAt(tower: TreeTower, attempt: Attempt): Promise<IceCard | 
   if (!tower.device) return
   const device = { equip_id: tower.device, tower_id: tower.value }
   const entries = await attempt(latestIcing(device))
-  const book = await attempt(equipTowerBook('state/icingMonitor', { query: deviceToday(device) }))
+  const records = await attempt(equipTowerBook('state/icingMonitor', { query: deviceToday(device) }))
   const latest = entries?.at(0)
-  const lineName = book ? textOf(book.equip?.equipName ?? '无') : tower.name
+  const lineName = records ? textOf(records.equip?.equipName ?? '无') : tower.name
   return {
     title: lineName,
     when: textOf(latest?.createTime),

@@ -14,7 +14,7 @@ export interface DeviceCard {
   state?: string
   rows: Row[]
   when?: string
-  /** The route that a tap opens, and what with */
+  /** The route that a tap opens, and its arguments */
   opens: [name: string, args: { query?: LocationQueryRaw; record?: unknown }]
 }
 
@@ -31,19 +31,19 @@ export interface PagedKind extends Kind {
   card(row: Entry): DeviceCard
 }
 
-/** The tree names the towers, and each is asked for by itself. */
+/** The tree names the towers, and each is requested separately. */
 export interface WalkedKind extends Kind {
   cardAt(device: DeviceAt, attempt: Attempt): Promise<DeviceCard | undefined>
 }
 
 const noData = '无数据'
 
-/** A figure with its unit, or "无数据" where it is missing or the one that its service sends for none */
+/** A figure with its unit, or "无数据" where it is missing or equals the service's placeholder `none` */
 export const measured = (value: Value, unit: string, none?: number) =>
   textOf(value) === '' || Number(value) === none ? noData : joined(value, unit)
 
-/** A moment with what happened then, or nothing */
-export const dated = (moment: Value, what: '上送' | '投运') => (moment ? joined(moment, what) : '')
+/** A time followed by its event; empty without a time */
+export const timeLabel = (moment: Value, what: '上送' | '投运') => (moment ? joined(moment, what) : '')
 
 export const weatherRows = ({ humidity, max_windspeed }: Entry): Row[] => [
   ['湿度:', measured(humidity, '%')],

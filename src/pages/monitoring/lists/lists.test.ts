@@ -171,7 +171,7 @@ describe('the tower walk', () => {
     await told('没有更多了')
   })
 
-  test('a tower that fails says so, stops nobody and can be asked again by itself', async () => {
+  test('a tower that fails says so, does not stop the walk and can be asked again by itself', async () => {
     twelveTowers()
     let broken = true
     answering('realTime', (request: Request) =>
@@ -198,7 +198,7 @@ describe('the tower walk', () => {
     })
   })
 
-  test('an insulator’s row travels to its page, which asks for nothing but curves', async () => {
+  test('an insulator’s row is passed to its page, which asks for nothing but curves', async () => {
     answering('getRealTimeInformation', good({ esdd: 0, nsdd: '' }))
     const { id, name, line, tower } = devicesWith({ type: '008' })[0]
     await openScreen('insulator')

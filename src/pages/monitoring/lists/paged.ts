@@ -1,11 +1,11 @@
-/** The lists that the platform pages: what each asks, what its cards show and where they lead. */
+/** The lists that the platform pages: what each requests, what its cards show and where they lead. */
 import { platform } from '@/app/services/backends'
 import type { Fields } from '@/app/services/http'
 import { shortPage } from '@/components/loading/paged-list'
 import type { Entry } from '@/components/devices/ledger'
 import { joined, onlineState, placeAndLabel, textOf, type Value } from '@/components/devices/names'
 import type { TreeChoice } from '@/components/devices/tree'
-import { dated, gallopRows, measured, weatherRows, type DeviceCard, type PagedKind } from './kinds'
+import { timeLabel, gallopRows, measured, weatherRows, type DeviceCard, type PagedKind } from './kinds'
 
 const pageSize = 12
 
@@ -53,7 +53,7 @@ const general = (
       ['电压等级:', row.dydj],
       ['运维单位:', row.ywdwName],
     ],
-    when: dated(row.update_time, '上送'),
+    when: timeLabel(row.update_time, '上送'),
     opens: toDevice(route, row),
   }),
 })
@@ -77,7 +77,7 @@ export const pagedKinds: Record<string, PagedKind> = {
         ['传感器数量:', measured(row.sensor_all, '个')],
         ['运维单位:', row.ywdwName],
       ],
-      when: textOf(row.temperature_max) && dated(textOf(row.temperature_max_time).split('.')[0], '上送'),
+      when: textOf(row.temperature_max) && timeLabel(textOf(row.temperature_max_time).split('.')[0], '上送'),
       opens: toDevice('wireTempDetail', row),
     }),
   },
@@ -106,7 +106,7 @@ export const pagedKinds: Record<string, PagedKind> = {
       ...placeAndLabel(row.equip_name),
       state: onlineState(row.use_flag),
       rows: [...weatherRows(row), ['生产厂家:', row.manufactory_name]],
-      when: dated(row.run_date, '投运'),
+      when: timeLabel(row.run_date, '投运'),
       opens: ['weatherList', { record: row }],
     }),
   },

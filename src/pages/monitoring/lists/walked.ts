@@ -1,16 +1,16 @@
-/** The lists that are put together tower by tower: what each asks for a tower, and the card that it makes of that. */
+/** The lists that are put together tower by tower: the requests for one tower, and the card built from them. */
 import { platform } from '@/app/services/backends'
 import { withUnit } from '@/components/records/rows'
 import { bothSides, deviceToday, galloping, gallopGroups, greatest, latestWeather } from '../api'
 import { equipTowerBook, towerRows, type Entry } from '@/components/devices/ledger'
 import { before, joined, placeAndLabel, textOf } from '@/components/devices/names'
-import { dated, gallopRows, measured, weatherRows, type WalkedKind } from './kinds'
+import { timeLabel, gallopRows, measured, weatherRows, type WalkedKind } from './kinds'
 
 const none = '无'
 
 const pollution = ['esdd', 'nsdd', 'dailyMaxTemp', 'dailyMinTemp', 'dailyMaxHum', 'dailyMinHum', 'lastTime']
 
-/** Values as texts ready to show */
+/** Values as display strings */
 const towerTexts = (tower: Entry = {}) =>
   Object.fromEntries(
     towerRows.map(([, field, unit]) => [field, withUnit(tower[String(field)], unit) || none]),
@@ -23,7 +23,7 @@ export const walkedKinds: Record<string, WalkedKind> = {
     title: '导线测温',
     equipType: '001',
     async cardAt(device, attempt) {
-      const book = await attempt(equipTowerBook('state/wireTemperature', { query: device }))
+      const records = await attempt(equipTowerBook('state/wireTemperature', { query: device }))
       const signals = await attempt(
         platform.rows<Entry>('equip/signal/findSignalList', {
           json: { pageNo: 1, pageSize: 9999, params: { equip_id: device.equip_id } },
@@ -31,7 +31,7 @@ export const walkedKinds: Record<string, WalkedKind> = {
       )
       const sides = await attempt(bothSides('state/wireTemperature', { method: 'POST', query: device }))
 
-      const equipName = book ? textOf(book.equip?.equipName ?? none) : ''
+      const equipName = records ? textOf(records.equip?.equipName ?? none) : ''
       const hottest = greatest([-99, ...(sides?.big ?? []).map(({ value }) => value)])
       const sensors = signals?.filter(({ signal_status }) => textOf(signal_status) === '1').length
       return {
@@ -39,12 +39,12 @@ export const walkedKinds: Record<string, WalkedKind> = {
         rows: [
           ['最高温度:', measured(hottest, '℃', -99)],
           ['传感器数量:', measured(sensors, '个')],
-          ['运维单位:', book && (book.tower?.ywdw ?? none)],
+          ['运维单位:', records && (records.tower?.ywdw ?? none)],
         ],
-        when: book && dated(book.equip?.lastUploadTime ?? none, '上送'),
+        when: records && timeLabel(records.equip?.lastUploadTime ?? none, '上送'),
         opens: [
           'wireTempDetail',
-          { query: { ...device, equipName, equipCode: textOf(book?.equip?.equipCode) } },
+          { query: { ...device, equipName, equipCode: textOf(records?.equip?.equipCode) } },
         ],
       }
     },
@@ -66,7 +66,7 @@ export const walkedKinds: Record<string, WalkedKind> = {
       return {
         ...placeAndLabel(record.equip_name),
         rows: [...weatherRows(latest ?? {}), ['生产厂家:', equip.manufactoryName ?? none]],
-        when: dated(equip.tower_TYRQ ?? none, '投运'),
+        when: timeLabel(equip.tower_TYRQ ?? none, '投运'),
         opens: ['weatherList', { record }],
       }
     },
@@ -76,10 +76,10 @@ export const walkedKinds: Record<string, WalkedKind> = {
     title: '导线舞动',
     equipType: '004',
     async cardAt(device, attempt) {
-      const book = await attempt(equipTowerBook('state/wireWave', { query: device }))
+      const records = await attempt(equipTowerBook('state/wireWave', { query: device }))
       const sides = (await attempt(galloping(device))) ?? []
 
-      const equipName = textOf(book?.equip?.equipName)
+      const equipName = textOf(records?.equip?.equipName)
       const groups = sides.slice(0, 2).flatMap((side) => gallopGroups.map((group) => side[group]))
       // Neither can be below zero: such a figure is no measurement.
       const largest = (of: 'maxAmplitude' | 'maxFrequency') =>
@@ -97,7 +97,7 @@ export const walkedKinds: Record<string, WalkedKind> = {
     equipType: '008',
     allUnits: '运维单位',
     async cardAt(device, attempt) {
-      const book = await attempt(
+      const records = await attempt(
         equipTowerBook('state/wireTemperature', { query: { equip_type_list: '008', ...device } }),
       )
       const latest = await attempt(
@@ -109,15 +109,15 @@ export const walkedKinds: Record<string, WalkedKind> = {
 
       const row: Entry = {
         ...device,
-        ...(book && {
-          lineName: before(book.equip?.equipName, '#'),
-          ...towerTexts(book.tower),
-          ...book.equip,
+        ...(records && {
+          lineName: before(records.equip?.equipName, '#'),
+          ...towerTexts(records.tower),
+          ...records.equip,
         }),
         ...(latest && pollutionTexts(latest)),
       }
       return {
-        place: book ? joined(row.lineName, row.gtbh, '-', row.equipType) : '',
+        place: records ? joined(row.lineName, row.gtbh, '-', row.equipType) : '',
         rows: [
           ['生产厂家:', row.manufactoryName],
           ['运维单位:', row.maintenanceUnit],

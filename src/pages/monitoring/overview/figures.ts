@@ -1,4 +1,4 @@
-/** The figures of the whole park of devices, and the charts that are drawn from them. */
+/** The statistics of all monitoring devices, and the charts that are drawn from them. */
 import { dashboard, platform } from '@/app/services/backends'
 import { day, dayAfter } from '@/app/services/dates'
 import { listOf } from '@/app/services/http'
@@ -28,7 +28,7 @@ export const typeRing = (types: Entry[]) =>
     },
   )
 
-// --- Shares: how many of all are on line, or covered
+// --- Shares: how many of all are online, or covered
 
 /** Lists by category: all, the share of them and its rate. The columns are drawn from heights of their own. */
 type Shares = { xList?: string[] } & {
@@ -46,13 +46,13 @@ export const coverages = [
   { text: '超特高压', read: () => platform.read<Shares>('index/secondfloor/getUhvNum') },
 ]
 
-const filled = 'var(--accent)'
-const rated = 'var(--serious)'
+const barColor = 'var(--accent)'
+const rateColor = 'var(--serious)'
 
 const shareSeries = (shares: Shares, part: string, rate: string): Series[] => [
-  { name: part, values: shares.columnarY1List, stack: 'all', color: filled },
-  { name: '差值', values: shares.columnarY2List, stack: 'all', color: filled, outlined: true },
-  { name: rate, values: shares.y3List, as: 'line', second: true, color: rated },
+  { name: part, values: shares.columnarY1List, stack: 'all', color: barColor },
+  { name: '差值', values: shares.columnarY2List, stack: 'all', color: barColor, outlined: true },
+  { name: rate, values: shares.y3List, as: 'line', second: true, color: rateColor },
 ]
 const shareAxes = (count: string, rate: string) => ({
   axis: { name: count, scale: false },
@@ -68,9 +68,9 @@ export const unitChart = (shares: Shares = {}) =>
     ],
     {
       ...shareAxes('数量/个', '在线率/%'),
-      tip: ([{ color }], at) => [
-        { name: '在线数', value: shares.y2List?.[at] ?? null, unit: '个', color },
-        { name: '总数', value: shares.y1List?.[at] ?? null, unit: '个', color },
+      tip: ([{ color }], category) => [
+        { name: '在线数', value: shares.y2List?.[category] ?? null, unit: '个', color },
+        { name: '总数', value: shares.y1List?.[category] ?? null, unit: '个', color },
       ],
     },
   )
@@ -78,10 +78,10 @@ export const unitChart = (shares: Shares = {}) =>
 export const coverageChart = (shares: Shares = {}) =>
   plot(shares.xList, shareSeries(shares, '覆盖塔数', '覆盖率'), {
     ...shareAxes('覆盖塔数/个', '覆盖率/%'),
-    tip: (_, at) => [
-      { name: '覆盖塔数', value: shares.y2List?.[at] ?? null, unit: '个' },
-      { name: '总塔数', value: shares.y1List?.[at] ?? null, unit: '个' },
-      { name: '覆盖率', value: shares.y3List?.[at] || 0, unit: '%' },
+    tip: (_, category) => [
+      { name: '覆盖塔数', value: shares.y2List?.[category] ?? null, unit: '个' },
+      { name: '总塔数', value: shares.y1List?.[category] ?? null, unit: '个' },
+      { name: '覆盖率', value: shares.y3List?.[category] || 0, unit: '%' },
     ],
   })
 
@@ -101,7 +101,7 @@ export async function byVoltage() {
   }
 }
 
-/** Two columns a type, all devices and those on line, each split by voltage */
+/** Two columns a type, all devices and those online, each split by voltage */
 export function voltageChart({ types, online, levels }: Awaited<ReturnType<typeof byVoltage>>) {
   const column = (
     stack: string,
@@ -122,9 +122,13 @@ export function voltageChart({ types, online, levels }: Awaited<ReturnType<typeo
     [...column('总数', 'loglist', types), ...column('在线总数', 'logOnlineList', online, 'var(--critical)')],
     {
       axis: { name: '数量/个' },
-      tip(lines, at) {
+      tip(lines, category) {
         const counts = (list: 'list' | 'onlineList') =>
-          levels.map((level, index) => ({ ...lines[index], value: level[list]?.[at] ?? null, unit: '个' }))
+          levels.map((level, index) => ({
+            ...lines[index],
+            value: level[list]?.[category] ?? null,
+            unit: '个',
+          }))
         return [{ name: '总数' }, ...counts('list'), { name: '在线数' }, ...counts('onlineList')]
       },
     },

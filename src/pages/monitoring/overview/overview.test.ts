@@ -46,7 +46,7 @@ test('columns are drawn by their heights and tell the true counts', () => {
   })
 })
 
-test('the park is counted over seven days, and every tap on a coverage asks again', async () => {
+test('the devices are counted over seven days, and every tap on a coverage asks again', async () => {
   await openScreen('monitorDevice')
   await told(`监测装置${world.province.devices.length}`)
   expect(await sent('detectionequipunit')).toMatchObject({

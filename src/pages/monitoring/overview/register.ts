@@ -12,7 +12,7 @@ import type { Measurement } from '../api'
 import type { Entry } from '@/components/devices/ledger'
 import { textOf, type Value } from '@/components/devices/names'
 
-async function offered(list: 'ywdw' | 'dydj' | 'zzlx', ywdw = '', dydj = '') {
+async function filterOptions(list: 'ywdw' | 'dydj' | 'zzlx', ywdw = '', dydj = '') {
   const lists = await platform.read<Record<typeof list, Entry[]>>('index/thirdfloor/getEquipQueryParam', {
     query: { type: 1, dydj, ywdw, zzlx: '' },
   })
@@ -23,18 +23,18 @@ async function offered(list: 'ywdw' | 'dydj' | 'zzlx', ywdw = '', dydj = '') {
 export function useRegisterFilter(kind: PickItem) {
   const filter = useFilter(
     {
-      unit: { label: '运维单位：', title: '运维单位', all: '全部地市', load: () => offered('ywdw') },
+      unit: { label: '运维单位：', title: '运维单位', all: '全部地市', load: () => filterOptions('ywdw') },
       voltage: {
         label: '电压等级：',
         title: '电压等级',
         all: '电压等级',
-        load: ({ unit }) => offered('dydj', unit.value),
+        load: ({ unit }) => filterOptions('dydj', unit.value),
       },
       type: {
         label: '装置类型：',
         title: '装置类型',
         all: '装置类型',
-        load: ({ unit, voltage }) => offered('zzlx', unit.value, voltage.value),
+        load: ({ unit, voltage }) => filterOptions('zzlx', unit.value, voltage.value),
       },
     },
     { more: { kind, code: '', days: undefined as Days | undefined } },
@@ -46,12 +46,22 @@ export function useRegisterFilter(kind: PickItem) {
   return filter
 }
 
-type Asked = ReturnType<typeof useRegisterFilter>['applied']
+type AppliedFilter = ReturnType<typeof useRegisterFilter>['applied']
 
-export async function registerPage(pageNo: number, { kind, voltage, unit, code, days }: Asked) {
+export async function registerPage(pageNo: number, { kind, voltage, unit, code, days }: AppliedFilter) {
   const [startDate, endDate] = days ?? ['', '']
-  const params = { type: 1, equipType: kind.value, dydj: voltage, ywdw: unit, ywdwmc: '', code, name: '' }
-  const json = { pageNo, pageSize: 12, params: { ...params, startDate, endDate } }
+  const params = {
+    type: 1,
+    equipType: kind.value,
+    dydj: voltage,
+    ywdw: unit,
+    ywdwmc: '',
+    code,
+    name: '',
+    startDate,
+    endDate,
+  }
+  const json = { pageNo, pageSize: 12, params }
   return shortPage(await platform.ask<Entry[]>('index/thirdfloor/getEquipByType', { json }), json.pageSize)
 }
 

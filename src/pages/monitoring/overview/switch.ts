@@ -1,14 +1,16 @@
-/** A reading under a `ChartSwitch` that asks with every tap, also with one on the way that is chosen already. */
+/** A reading under a `ChartSwitch` that reloads on every tap, also on the option that is chosen already. */
 import { reactive, ref, shallowRef } from 'vue'
 import { useReading } from '@/components/loading/reading'
 
-export function useSwitchedReading<T>(ways: { text: string; read(): Promise<T> }[]) {
+export function useSwitchedReading<T>(sources: { text: string; read(): Promise<T> }[]) {
   const chosen = ref(0)
-  const asked = shallowRef({ way: ways[0] })
+  const request = shallowRef({ source: sources[0] })
   return reactive({
-    choices: ways.map(({ text }, value) => ({ text, value })),
+    choices: sources.map(({ text }, value) => ({ text, value })),
     chosen,
-    reading: useReading(({ way }) => way.read(), { of: () => asked.value }),
-    ask: () => void (asked.value = { way: ways[chosen.value] }),
+    reading: useReading(({ source }) => source.read(), { of: () => request.value }),
+    reload() {
+      request.value = { source: sources[chosen.value] }
+    },
   })
 }

@@ -1,4 +1,4 @@
-/** What stands ready for an emergency: the teams, laser guns and de-icing devices, stocks and repair towers. */
+/** Emergency resources: the teams, laser guns and de-icing devices, stocks and repair towers. */
 import { dashboard, platform } from '@/app/services/backends'
 import type { Fields, Text } from '@/app/services/http'
 import { options } from '@/app/services/lookups'
@@ -31,7 +31,7 @@ export interface Equipment {
   /** Laser guns and de-icing devices, year by year */
   deviceFiveYear?: Partial<Record<'year' | 'numJGP' | 'numRB', List<Figure>>> | null
   devicTypeMap?: List<{ yjzb?: Text; num?: Figure }>
-  /** Of the kind asked for, unit by unit: all, the fixed and the mobile ones */
+  /** Of the requested kind, unit by unit: all, the fixed and the mobile ones */
   yjzbUnitList?: Partial<
     Record<'unit' | 'unitId' | 'totalCount' | 'gdsCount' | 'ydsCount', List<Figure>>
   > | null

@@ -4,7 +4,7 @@ import { period, type Days } from '@/app/services/dates'
 import { listOf, Refusal, type Text } from '@/app/services/http'
 import type { Figure } from '@/components/charts/drawing'
 
-/** Today, this week or this month: its word, its code and its days */
+/** Today, this week or this month: its name, its code and its days */
 export const periodOf = (dataLimit: 'day' | 'week' | 'month') => ({
   dataLimit,
   typeLimit: { day: 0, week: 1, month: 2 }[dataLimit],

@@ -1,4 +1,4 @@
-/** The charts of the statistics pages, each from its service's answer. */
+/** The charts of the statistics pages, each from its service's response. */
 import { listOf } from '@/app/services/http'
 import { plot, type Series } from '@/components/charts/plot'
 import { ring } from '@/components/charts/ring'
@@ -17,8 +17,8 @@ const colored = (slices: Slice[]) =>
     color: palette[index % palette.length],
   }))
 
-/** A slice's label in lines, by its length */
-export function broken(label: string) {
+/** Breaks a slice's label into lines, by its length. */
+export function wrapLabel(label: string) {
   const cuts =
     label.length > 8 && label.length <= 16 ? [4] : [8, 16, 24, 30].filter((cut) => cut < label.length)
   return [0, ...cuts].map((from, line) => label.slice(from, cuts[line])).join('\n')
@@ -26,7 +26,7 @@ export function broken(label: string) {
 
 export function ticketsByType({ planPie }: TicketFigures) {
   const slices = listOf(planPie).length ? listOf(planPie) : TicketTypes.map((name) => ({ name, value: 0 }))
-  return ring(colored(slices), { label: ({ name, value }) => broken(`${name}(${Math.round(value)})`) })
+  return ring(colored(slices), { label: ({ name, value }) => wrapLabel(`${name}(${Math.round(value)})`) })
 }
 
 export function ticketsByUnit({ planCenter }: TicketFigures) {
@@ -119,7 +119,7 @@ export function execution({ cityname, yNum, nNum, yImplement, nImplement, allOnL
   )
 }
 
-/** Without any slice the ring still stands, with 0 in its middle. */
+/** Without any slice the ring is still drawn, with 0 in its middle. */
 export const shares = (slices: Slice[], least = 0) =>
   ring(colored(slices.length ? slices : [{ value: 0 }]), {
     label: ({ name, value, share }) => `${name}:${value}\n(${share}%)`,

@@ -16,7 +16,7 @@ import {
 // Loaded ahead, so that the first chart does not wait for a busy machine.
 import '@/components/charts/engine'
 import { chooseDays, queryOf, rowsToEnd, setClock, sunday } from '../testing'
-import { broken } from './charts'
+import { wrapLabel } from './charts'
 
 const days = (first: string, last: string, keys = ['beginTime', 'endTime']) =>
   `${keys[0]}=${first}&${keys[1]}=${last}`
@@ -163,7 +163,7 @@ test.each([
   [31, [8, 8, 8, 6, 1]],
 ])('a slice’s label of %i characters breaks into %j', (length, lines) => {
   expect(
-    broken('票'.repeat(length))
+    wrapLabel('票'.repeat(length))
       .split('\n')
       .map((line) => line.length),
   ).toEqual(lines)
