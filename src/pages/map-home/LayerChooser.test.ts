@@ -25,13 +25,13 @@ test(
   },
 )
 
-test('the veil over the map goes with a tap beside its text, also when no answer comes', async () => {
+test('the loading mask closes on a tap beside its text, also when no answer comes', async () => {
   await openScreen('Index', { as: 'admin' })
   answering('getAllPlaneName', () => new Promise(() => {}))
   await toggleLayer('巡检', '无人机')
   await expect.poll(() => count('getAllPlaneName')).toBe(1)
   await page.getByText('加载中...').click()
   await expect.element(page.getByText('加载中...')).toBeVisible()
-  await page.elementLocator(document.querySelector('.veil')!).click({ position: { x: 20, y: 700 } })
+  await page.elementLocator(document.querySelector('.loading-mask')!).click({ position: { x: 20, y: 700 } })
   await expect.element(page.getByText('加载中...')).not.toBeInTheDocument()
 })

@@ -1,4 +1,4 @@
-/** What the map home asks for: lines and towers, devices and people, its badges, the user and the version. */
+/** The map home's requests: lines and towers, devices and people, its badges, the user and the version. */
 import { GLOBAL } from '@/api/global_variable'
 import { drones, mapData, patrols, platform, refuses, releases, system } from '@/app/services/backends'
 import { day, dayAfter, dateTime, month } from '@/app/services/dates'
@@ -24,11 +24,11 @@ interface Features {
   features?: { properties: LineRecord; geometry?: { coordinates: unknown } }[]
 }
 
-/** The map server says no with a text in place of the features. */
-async function featuresOf(layer: string, most: number, filter = '') {
+/** On an error the map server sends a text in place of the features. */
+async function featuresOf(layer: string, maxFeatures: number, filter = '') {
   const answer = await plain.get<Features | null>(
     `${GLOBAL.geoServerURL}/gorv/wms?service=WFS&version=1.0.0&request=GetFeature&typeName=gorv:view_pms_dxd_${layer}` +
-      `&maxFeatures=${most}&outputFormat=application%2Fjson${filter}`,
+      `&maxFeatures=${maxFeatures}&outputFormat=application%2Fjson${filter}`,
   )
   if (!answer?.features) throw new Refusal()
   return listOf(answer.features)
@@ -88,7 +88,7 @@ export interface DevicePicture {
 export const camerasOfLine = (lineId: string) =>
   mapData.rows<DeviceRow>('equip/getPictureDevice', { query: { type: '010', lineId } })
 
-/** A line's devices as the deployment lists them */
+/** A line's devices from the list shipped with the application */
 export const listedDevices = async (lineId: string) =>
   listOf(await shippedFile<DeviceRow[]>('devices.json')).filter(
     ({ pmsLineId }) => String(pmsLineId) === String(lineId),

@@ -1,8 +1,9 @@
 /**
- * What the parts of the map home share, and how they take their place in the one order of what lies on top.
+ * The state that the map home's components share, and their stacking order.
  *
- * The map has one foot. The main sheet stands there, or in its place what was opened last: the search, a card, the time
- * slider. Closing that, by its "×", the arrow or the back key, brings back the one before.
+ * The "foot" is the panel area at the bottom of the map. It shows the main sheet or, in its place, what was opened
+ * last: the search, a card, the time slider. Closing that, by its "×", the arrow or the back key, brings back the one
+ * before.
  */
 import { computed, inject, onScopeDispose, provide, reactive, type InjectionKey } from 'vue'
 import { toast } from '@/app/services/feedback'
@@ -18,19 +19,21 @@ export const shownScreen = () => router.currentRoute.value.name
 export const cardShown = () => cards.has(shownScreen())
 export const mapInView = () => shownScreen() === 'Index' || cardShown()
 
-/** Says that something asked of the map has failed, unless the user has left the map meanwhile. */
-export const sayFailure = (reason: unknown) => void (mapInView() && toast.fail(messageOf(reason)))
+/** Shows the error of a map request in a toast, unless the user has left the map meanwhile. */
+export function sayFailure(reason: unknown) {
+  if (mapInView()) toast.fail(messageOf(reason))
+}
 
 export interface MapHome {
-  /** Parts that need it are built once it is drawn. */
+  /** Unset until the map is ready; what needs it is created only then. */
   map: WebMap
-  /** The main sheet is put away, so that the map has the whole screen. */
+  /** The main sheet is hidden, so that the map has the whole screen. */
   sheetAway: boolean
   /** Satellite pictures in place of the drawn map */
   satellite: boolean
   personalShow: boolean
   layerChooseShow: boolean
-  /** Where each of the things at the foot lies in the order; 0 while it is closed */
+  /** The stacking order of each panel at the foot; 0 while it is closed */
   foot: Set<() => number>
   /** The highest of them */
   readonly front: number
@@ -60,19 +63,19 @@ export function provideMapHome() {
 
 export const useMapHome = () => inject(key)!
 
-/** For whatever is open on the map and is closed by the arrow and the back key */
+/** Registers something that is open on the map, so that the arrow and the back key close it. */
 export function useMapLayer(open: () => unknown, close: () => void) {
   const home = useMapHome()
   return useLayer(open, close, () => home.covered)
 }
 
-/** For what stands at the foot: it is seen while it is `inFront`. */
+/** Registers a panel at the foot. It should be visible only while it is `inFront`. */
 export function useFoot(open: () => unknown, close: () => void) {
   const home = useMapHome()
   const { order, raise } = useMapLayer(open, close)
-  const place = () => order.value
-  home.foot.add(place)
-  onScopeDispose(() => home.foot.delete(place))
+  const getOrder = () => order.value
+  home.foot.add(getOrder)
+  onScopeDispose(() => home.foot.delete(getOrder))
   const inFront = computed(() => order.value > 0 && order.value === home.front)
   return { inFront, toFront: () => inFront.value || raise() }
 }

@@ -1,4 +1,7 @@
-/** What waits for the user: the three badges over the map. Nobody has asked for them, so a count that fails says nothing and keeps its last figure. */
+/**
+ * The three badges over the map. They load in the background, so a count that fails shows no error and keeps its last
+ * value.
+ */
 import { computed, reactive, ref } from 'vue'
 import { currentUser } from '@/app/services/user'
 import { useReading } from '@/components/loading/reading'
@@ -29,11 +32,14 @@ async function countReports() {
   return rows.filter(({ fileType, remark }) => Number(fileType) !== 1 && Number(remark) !== 1).length
 }
 
-/** A count that is first read when it is asked for */
+/** A count that is not requested until the first `reload` */
 function useCount(count: () => Promise<number>) {
-  const turn = ref<number>()
-  const reading = useReading(count, { of: () => turn.value, keep: true })
-  return { figure: () => reading.value ?? 0, reload: () => void (turn.value = (turn.value ?? 0) + 1) }
+  const reloads = ref<number>()
+  const reading = useReading(count, { of: () => reloads.value, keep: true })
+  function reload() {
+    reloads.value = (reloads.value ?? 0) + 1
+  }
+  return { current: () => reading.value ?? 0, reload }
 }
 
 export type Counters = ReturnType<typeof useCounters>
@@ -49,9 +55,9 @@ export function useCounters() {
   const owed = useCount(countFeedback)
   const unread = useCount(countReports)
   return reactive({
-    alarmNum: computed(() => alarms.reduce((sum, { figure }) => sum + figure(), 0)),
-    clNum: computed(owed.figure),
-    reportNum: computed(unread.figure),
+    alarmNum: computed(() => alarms.reduce((sum, { current }) => sum + current(), 0)),
+    clNum: computed(owed.current),
+    reportNum: computed(unread.current),
     /** Alarms of today, faults of the month */
     getnewestwarn: () => alarms.forEach(({ reload }) => reload()),
     getDaiChuli: owed.reload,

@@ -1,4 +1,6 @@
-/** Which lines the map shows: voltage switches, what a company may switch, and the filter text that says it to the map server. */
+/**
+ * Which lines the map shows: the voltage switches, those that a company is offered, and the map server's CQL filter.
+ */
 import type { UserInfo } from '@/app/services/user'
 
 export interface VoltageSwitch {
@@ -49,7 +51,7 @@ const onlyWhileShown = new Set(['dc1100', 'ac1000', 'dc800'])
 const seesAllUnits = (user: UserInfo | null) =>
   user?.companyName === '省公司' || user?.companyName === '电科院' || Boolean(user?.admin)
 
-/** The filter of the switches as they stand */
+/** The filter for the current state of the switches */
 export function lineFilter(switches: VoltageSwitch[], user: UserInfo | null) {
   const terms = termOrder
     .map((key) => switches.find((one) => one.key === key)!)
@@ -57,12 +59,12 @@ export function lineFilter(switches: VoltageSwitch[], user: UserInfo | null) {
     .map(({ voltage }) => ` VOLTAGE='${voltage}'`)
   if (!terms.length) return ' VOLTAGE=-1 '
   const voltages = `(${terms.join(' OR')})`
-  return seesAllUnits(user) ? voltages : `${voltages} AND (UNIT='${quoted(user?.companyName)}')`
+  return seesAllUnits(user) ? voltages : `${voltages} AND (UNIT='${escapeQuotes(user?.companyName)}')`
 }
 
-/** A company's first view: which switches it is offered, and its first filter */
+/** A company's initial view: which switches it is offered, and its initial filter */
 export function companyView(company: string, user: UserInfo | null) {
-  const unit = `(UNIT='${quoted(company)}')`
+  const unit = `(UNIT='${escapeQuotes(company)}')`
   const highest = "VOLTAGE = '直流1100kV' OR VOLTAGE = '交流1000kV' OR VOLTAGE = '直流800kV'"
   if (company === '省公司' || company === '电科院' || user?.admin) {
     return {
@@ -104,4 +106,4 @@ export function filterAt(filter: string, [x, y]: [number, number], d = 0.01) {
   return `${filter}AND INTERSECTS(GEO, Polygon((${corners.map((corner) => corner.join(' ')).join(', ')})))`
 }
 
-const quoted = (text = '') => text.replaceAll("'", "''")
+const escapeQuotes = (text = '') => text.replaceAll("'", "''")

@@ -31,13 +31,13 @@ test('towers come from zoom 14 on, once for a place, and without those that are 
   })
   const shown = () => markersOnMap().map(({ label }) => label)
   const seen = ['on', 'without a switch of its own']
-  lines.turn(true)
+  lines.setEnabled(true)
   turn('ac220', false)
   turn('ac110', false)
   map.setView([111, 31], 14)
   await expect.poll(() => shown()).toEqual(seen)
   // With the data switch off they still come and go.
-  lines.turn(false)
+  lines.setEnabled(false)
   map.setView([111, 31], 13)
   await expect.poll(() => shown()).toEqual([])
   map.setView([111.001, 31], 14)
@@ -52,8 +52,8 @@ test('switches draw nothing before the line data was first turned on, and always
   const filters = () => drawn.mock.calls.map(([, parameters]) => parameters?.CQL_FILTER)
   turn('ac220', true)
   expect(filters()).toEqual([])
-  lines.turn(true)
-  lines.turn(false)
+  lines.setEnabled(true)
+  lines.setEnabled(false)
   turn('ac220', true)
   expect(filters()).toEqual([
     "(VOLTAGE = '直流1100kV' OR VOLTAGE = '交流1000kV' OR VOLTAGE = '直流800kV')",
@@ -66,7 +66,7 @@ test('a tap between two close lines opens the nearer one', async () => {
   const circuits = ['城南一线', '城南二线'].map((name) =>
     world.province.lines.find((line) => line.name === name)!,
   )
-  lines.turn(true)
+  lines.setEnabled(true)
   turn('ac220', true)
   for (const [near, far] of [circuits, [...circuits].reverse()]) {
     // In the middle of a span, a third of the way across to the other circuit

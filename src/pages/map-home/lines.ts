@@ -39,33 +39,33 @@ const notOnMap = '地图上没有该线路的位置'
 
 export const towerIcon = towerPin([17, 27])
 
-/** How far a place is from a path, in degrees of latitude */
-function gap([x, y]: Position, path: Path) {
-  const narrowing = Math.cos((y * Math.PI) / 180)
-  let least = Infinity
+/** The distance from a position to a path, in degrees of latitude */
+function distanceToPath([x, y]: Position, path: Path) {
+  const lngScale = Math.cos((y * Math.PI) / 180)
+  let shortest = Infinity
   for (const part of parts(path)) {
-    const points = part.map(([lng, lat]) => [(lng - x) * narrowing, lat - y])
+    const points = part.map(([lng, lat]) => [(lng - x) * lngScale, lat - y])
     for (const [index, [ax, ay]] of points.entries()) {
       const [bx, by] = points[index + 1] ?? [ax, ay]
       const [dx, dy] = [bx - ax, by - ay]
       const along = Math.min(1, Math.max(0, -(ax * dx + ay * dy) / (dx * dx + dy * dy) || 0))
-      least = Math.min(least, Math.hypot(ax + along * dx, ay + along * dy))
+      shortest = Math.min(shortest, Math.hypot(ax + along * dx, ay + along * dy))
     }
   }
-  return least
+  return shortest
 }
 
 /** The map server gives the lines around a tap in any order. One that comes without its path counts as the farthest. */
 function nearest(lines: Awaited<ReturnType<typeof linesWhere>>, at: Position) {
-  const gaps = lines.map(({ geometry }) => gap(at, (geometry?.coordinates ?? []) as Path))
-  return lines.at(gaps.indexOf(Math.min(...gaps)))
+  const distances = lines.map(({ geometry }) => distanceToPath(at, (geometry?.coordinates ?? []) as Path))
+  return lines.at(distances.indexOf(Math.min(...distances)))
 }
 
 export function useLines(map: WebMap, company: (user: UserInfo | null) => string) {
   const switches = reactive(voltageSwitches())
-  const loaded = ref(false)
-  /** Whether it ever was: from then on switches draw and towers come, whatever the data switch says. */
-  const begun = ref(false)
+  const enabled = ref(false)
+  /** Once true, the voltage switches redraw and towers load, even while the line data switch is off. */
+  const everEnabled = ref(false)
   let filter = ''
   let layer: Layer | undefined
 
@@ -79,27 +79,29 @@ export function useLines(map: WebMap, company: (user: UserInfo | null) => string
   /** After any voltage switch; nothing is drawn before the line data was first turned on. */
   function refilter() {
     filter = lineFilter(switches, currentUser())
-    if (begun.value) draw()
+    if (everEnabled.value) draw()
   }
 
-  /** The data switch. Turned off, only the layer goes: lines can still be picked, and what else is shown stays. */
-  function turn(on: boolean) {
-    loaded.value = on
+  /**
+   * The line data switch. Turning it off removes only the tile layer: lines can still be picked, and all else stays.
+   */
+  function setEnabled(on: boolean) {
+    enabled.value = on
     if (!on) {
       layer?.remove()
     } else {
-      begun.value = true
+      everEnabled.value = true
       const user = currentUser()
       const view = companyView(company(user), user)
-      for (const one of switches) {
-        if (view.show.includes(one.key)) one.shown = true
-        if (view.hide.includes(one.key)) one.shown = false
+      for (const voltageSwitch of switches) {
+        if (view.show.includes(voltageSwitch.key)) voltageSwitch.shown = true
+        if (view.hide.includes(voltageSwitch.key)) voltageSwitch.shown = false
       }
       filter = view.filter
       draw()
       void loadSets()
     }
-    for (const one of switches) if (withLineData.includes(one.key)) one.on = on
+    for (const voltageSwitch of switches) if (withLineData.includes(voltageSwitch.key)) voltageSwitch.on = on
   }
 
   // --- Line data by voltage --------------------------------------------------------------------------------------
@@ -124,8 +126,8 @@ export function useLines(map: WebMap, company: (user: UserInfo | null) => string
   let towerLayer: Layer | undefined
   const margin = 0.02
 
-  async function moved() {
-    if (!begun.value) return
+  async function loadTowersInView() {
+    if (!everEnabled.value) return
     const view = map.getBounds()
     const near = map.getZoom() >= 14
     towerLayer?.setVisible(near)
@@ -151,14 +153,14 @@ export function useLines(map: WebMap, company: (user: UserInfo | null) => string
       if (towerBox === box) showTowers(found)
     } catch (reason) {
       if (towerBox !== box) return
-      // The next move asks again.
+      // The next move retries.
       towerBox = undefined
       sayFailure(reason)
     }
   }
 
   function showTowers(towers: TowerRow[]) {
-    const on = switches.filter((one) => one.on).map(({ voltage }) => voltage)
+    const on = switches.filter((voltageSwitch) => voltageSwitch.on).map(({ voltage }) => voltage)
     towerLayer = map.addMarkers(
       towers.filter((tower) => showsTower(tower, on)),
       { at: ({ LON, LAT }) => [LON, LAT], icon: towerIcon, label: ({ GTBH }) => GTBH },
@@ -171,7 +173,7 @@ export function useLines(map: WebMap, company: (user: UserInfo | null) => string
   const selected = shallowRef<LineRecord>()
   /** Lines once drawn can be picked again until the card is closed. */
   const drawn: Layer[] = []
-  /** The picked line keeps its own colour on a bright ground. */
+  /** The picked line keeps its own colour on top of a bright halo. */
   let highlight: Layer[] = []
 
   const strokes = ({ VOLTAGE = '' }: LineRecord) =>
@@ -181,7 +183,7 @@ export function useLines(map: WebMap, company: (user: UserInfo | null) => string
     }
 
   function select(record: LineRecord, path: Path) {
-    dim()
+    removeHighlight()
     const stroke = strokes(record)
     highlight = [
       map.addLine(path, { ...stroke.selected, zIndex: 50 }),
@@ -206,14 +208,16 @@ export function useLines(map: WebMap, company: (user: UserInfo | null) => string
     select(record, path)
   }
 
-  let asked = 0
-  /** Whatever line is being looked up is no longer wanted. */
-  const abandon = () => void asked++
+  let latestLookup = 0
+  /** Discards the result of the lookup in progress. */
+  function cancelLookup() {
+    latestLookup++
+  }
 
-  /** Draws the line that `find` names, unless the user has turned to something else by then. Answers it once it is shown. */
+  /** Draws the line that `find` returns, unless the user has moved on by then. Returns its record if it was drawn. */
   async function lookUp(find: () => Promise<LineRecord | undefined>) {
-    const mine = ++asked
-    const wanted = () => mine === asked && mapInView()
+    const lookupId = ++latestLookup
+    const wanted = () => lookupId === latestLookup && mapInView()
     try {
       const record = await find()
       if (!record || !wanted()) return
@@ -227,8 +231,8 @@ export function useLines(map: WebMap, company: (user: UserInfo | null) => string
     }
   }
 
-  /** The map server knows less of a line than its card shows. */
-  async function complete(record: LineRecord) {
+  /** Adds the fields that the line's card shows and the map server lacks. */
+  async function loadDetails(record: LineRecord) {
     const info = await lineInfo(record.OBJ_ID)
     if (!info) return
     const { GTSL, TYRQ, UNIT, XLZCD } = info
@@ -241,27 +245,27 @@ export function useLines(map: WebMap, company: (user: UserInfo | null) => string
     lookUp(async () => {
       if (!filter) return
       const around = async (reach?: number) => nearest(await linesWhere(filterAt(filter, at, reach)), at)
-      // Seen from far away a hundredth of a degree is thinner than a finger: then the finger counts.
+      // Zoomed out, a hundredth of a degree is thinner than a finger: then retry with a finger's width.
       const finger = (14 * 360) / (256 * 2 ** map.getZoom())
       const found = (await around()) ?? (finger > 0.01 ? await around(finger) : undefined)
-      if (found) complete(found.properties).catch(sayFailure)
+      if (found) loadDetails(found.properties).catch(sayFailure)
       return found?.properties
     })
 
-  /** A line that the search found. Answers whether it is shown now. */
+  /** Shows a line that the search found. Returns whether it was drawn. */
   async function locate(id: string) {
     const record = await lookUp(async () => (await lineInfo(id)) ?? Promise.reject(new Refusal(notOnMap)))
     if (record) goTo(record)
     return Boolean(record)
   }
 
-  /** A line that a screen names by its id and voltage. One that no loaded set holds is asked for alone. */
+  /** Shows a line by its id and voltage. One that is in no loaded set is requested by itself. */
   function locateInSet(id: string, voltage: string) {
     const found = lineUrl[setOf[voltage]]?.find(({ properties }) => String(properties.OBJ_ID) === String(id))
     if (!found?.geometry) return void locate(id)
     show(found.properties, found.geometry.coordinates as Path)
     goTo(found.properties)
-    complete(found.properties).catch(sayFailure)
+    loadDetails(found.properties).catch(sayFailure)
   }
 
   /** Brings a line into view that was not picked where it lies. */
@@ -270,32 +274,32 @@ export function useLines(map: WebMap, company: (user: UserInfo | null) => string
   }
 
   /** The picked line looks like any other again; its card can still ask for what lies along it. */
-  function dim() {
+  function removeHighlight() {
     for (const line of highlight.splice(0)) line.remove()
   }
 
   /** Forgets the picked line and takes every line drawn for it off the map. */
   function clear() {
-    abandon()
-    dim()
+    cancelLookup()
+    removeHighlight()
     selected.value = undefined
     for (const line of drawn.splice(0)) line.remove()
   }
 
-  map.onMoved(moved)
+  map.onMoved(loadTowersInView)
 
   return {
     switches,
-    loaded,
-    begun,
-    turn,
+    enabled,
+    everEnabled,
+    setEnabled,
     refilter,
     pick,
     locate,
-    abandon,
+    cancelLookup,
     locateInSet,
     selected,
-    dim,
+    removeHighlight,
     clear,
   }
 }

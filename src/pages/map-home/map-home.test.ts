@@ -89,7 +89,7 @@ test('entries on the second page of a tab are a swipe away, also when the map wa
   await expect.element(entry).toBeInViewport()
 })
 
-test('only the newest search text is answered', async () => {
+test('only the results of the latest search text are shown', async () => {
   await openMap()
   const answers: Record<string, (rows: unknown) => void> = {}
   answering('/device/basLine/page', (request: Request) => {
@@ -120,7 +120,7 @@ test('another search is shown from its start', async () => {
   await expect.element(page.getByText('云汉0线')).toBeInViewport()
 })
 
-test('the badges count what waits, and again when a screen gives the map back', async () => {
+test('the badges count what waits, and again when a screen returns to the map', async () => {
   const alarms = {
     count: 2,
     data: [{ statusDesc: '未处理' }, { statusDesc: '有隐患' }, { statusDesc: '误报' }],
@@ -257,7 +257,7 @@ test('a tap picks the line under the finger, which is wide when seen from far aw
   expect(width(found[1])).toBeGreaterThan(0.03)
 })
 
-// --- One order of what lies on top
+// --- The stacking order
 
 const searchField = page.getByPlaceholder('搜索线路、杆塔、设备')
 const lineCard = page.getByText('杆塔基数')
@@ -309,7 +309,7 @@ test.each([
   },
 )
 
-test('a second tap on a found line asks nothing again; the back key ends the search and that look-up', async () => {
+test('a second tap on a found line sends no second request; the back key ends the search and that look-up', async () => {
   await openMap()
   const info = holding('getLineInfoForApp')
   await search(line().fullName)
@@ -419,12 +419,12 @@ test.each(['upright', 'small', 'sideways'] as const)(
 
 // --- Failures
 
-test('centres and outline that could not be read are said to be missing, and asked for again', async () => {
+test('centres and outline that could not be read are reported as missing, and requested again', async () => {
   const { fetch } = window
   const lost = vi
     .spyOn(window, 'fetch')
-    .mockImplementation((address, how) =>
-      String(address).includes('static/js') ? Promise.reject(new TypeError()) : fetch(address, how),
+    .mockImplementation((address, options) =>
+      String(address).includes('static/js') ? Promise.reject(new TypeError()) : fetch(address, options),
     )
   await openMap()
   await expect.element(page.getByText('地图数据不完整')).toBeVisible()

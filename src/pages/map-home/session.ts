@@ -5,9 +5,9 @@ import { $_setToken, $store } from '@/app/services/store'
 import { forget, readText } from '@/app/services/local-storage'
 import { heartbeat } from './api'
 
-const idleLimit = 3_600_000
+const idleTimeoutMs = 3_600_000
 
-/** Until somebody has signed in again, no way leads from the login, not through the history either. */
+/** Blocks every navigation away from the login, through the history too, until somebody has signed in again. */
 function signOut() {
   $_setToken('')
   forget('token')
@@ -17,10 +17,10 @@ function signOut() {
 
 export function initReceiveheart() {
   let leaving = false
-  const heart = setInterval(() => void heartbeat(), 10_000)
-  const idle = setInterval(() => {
-    const stamp = Number(readText('chaoshi'))
-    if (leaving || (stamp && Date.now() - stamp < idleLimit)) return
+  const heartbeatTimer = setInterval(() => void heartbeat(), 10_000)
+  const idleTimer = setInterval(() => {
+    const lastActivity = Number(readText('chaoshi'))
+    if (leaving || (lastActivity && Date.now() - lastActivity < idleTimeoutMs)) return
     leaving = true
     toast('检测到你长时间未操作，1秒后退出')
     setTimeout(() => {
@@ -28,6 +28,6 @@ export function initReceiveheart() {
       signOut()
     }, 1000)
   }, 1000)
-  const stop = () => [heart, idle].forEach(clearInterval)
+  const stop = () => [heartbeatTimer, idleTimer].forEach(clearInterval)
   return stop
 }

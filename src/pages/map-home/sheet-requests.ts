@@ -1,4 +1,6 @@
-/** What screens over the map ask it to draw or find: devices, a tower, a laser cannon, people, the way to drive. */
+/**
+ * Handles what screens over the map ask it to draw or find: devices, a tower, a laser cannon, people, a driving route.
+ */
 import { reactive } from 'vue'
 import { toast } from '@/app/services/feedback'
 import { Refusal } from '@/app/services/http'
@@ -28,15 +30,15 @@ export function useSheetRequests(
 ) {
   /** The markers of the last request; the next one replaces them. */
   let markers: Layer | undefined
-  /** `card` is a new one for each way that is asked for. */
+  /** `card` is a new key for each route that is requested. */
   const route = reactive({ card: undefined as symbol | undefined, panel: document.createElement('div') })
   let drive: Layer | undefined
 
-  /** Counts what is asked for: only the last is answered. */
-  let turn = 0
+  /** Numbers the requests, so that a response to an older one is ignored. */
+  let latestRequest = 0
 
   const show = (layer?: Layer) => {
-    turn++
+    latestRequest++
     markers?.remove()
     markers = layer
   }
@@ -52,8 +54,8 @@ export function useSheetRequests(
       }),
     )
 
-  /** The deployment's own list counts as line data: nothing of it is drawn before the data switch. */
-  const listed = async (lineId: string) => (lines.begun.value ? listedDevices(lineId) : [])
+  /** The device list shipped with the application counts as line data: it is not drawn before the line data switch. */
+  const listed = async (lineId: string) => (lines.everEnabled.value ? listedDevices(lineId) : [])
 
   const deviceKinds = {
     wp: { read: camerasOfLine, is: (type: string) => type === '010', icon: marker('#6553c8', IconCamera) },
@@ -65,9 +67,9 @@ export function useSheetRequests(
     const line = lines.selected.value
     if (!line) return
     const { read, is, icon } = deviceKinds[kind]
-    const mine = ++turn
+    const requestId = ++latestRequest
     const devices = await read(line.OBJ_ID)
-    if (mine !== turn || lines.selected.value !== line) return
+    if (requestId !== latestRequest || lines.selected.value !== line) return
     showDevices(
       devices.filter(({ equip_type_id }) => is(equip_type_id)),
       icon,
@@ -77,9 +79,9 @@ export function useSheetRequests(
 
   async function showPicturesOf({ equipId }: DeviceRow) {
     toast('正在加载今日图片，请稍等')
-    const mine = ++turn
+    const requestId = ++latestRequest
     const pictures = await picturesOfToday(equipId)
-    if (mine !== turn || !mapInView()) return
+    if (requestId !== latestRequest || !mapInView()) return
     if (!pictures.length) return toast('未加载到今日图片')
     await viewPictures(
       pictures.map(({ file_url }) => pictureUrl.path(file_url)),
@@ -104,15 +106,15 @@ export function useSheetRequests(
     )
   }
 
-  /** The card opens empty, and fills when a way is found. */
+  /** The card opens empty, and fills when a route is found. */
   function openDrive() {
     route.panel.replaceChildren()
     route.card = Symbol()
   }
 
-  function driveTo(to: Position | null, missing: string) {
+  function driveTo(to: Position | null, noLocationMessage: string) {
     const from = myLocation()
-    if (!from) return toast(missing)
+    if (!from) return toast(noLocationMessage)
     if (!to) return
     drive?.remove()
     drive = map.addRoute(from, to, route.panel)
@@ -120,15 +122,15 @@ export function useSheetRequests(
   }
 
   async function driveToLine() {
-    const missing = '未定位到你的信息,无法规划信息999'
+    const noLocationMessage = '未定位到你的信息,无法规划信息999'
     const line = lines.selected.value
-    if (!myLocation() || !line) return driveTo(null, missing)
+    if (!myLocation() || !line) return driveTo(null, noLocationMessage)
     const card = route.card
     toast('正在计算导航路线')
     try {
       const [first] = await towersOfLine(line.OBJ_ID)
       if (!first) throw new Refusal('地图上没有该线路的位置')
-      if (route.card === card) driveTo(position(first.LON, first.LAT), missing)
+      if (route.card === card) driveTo(position(first.LON, first.LAT), noLocationMessage)
     } catch (reason) {
       if (route.card !== card) return
       route.card = undefined
@@ -154,10 +156,10 @@ export function useSheetRequests(
       }),
     )
 
-  function answer(request: MapRequest) {
+  function handle(request: MapRequest) {
     if (request.type === 'device') return void drawDevices(request.dataType).catch(sayFailure)
     if (request.type === 'ydxj') return showPatrollers(request.data)
-    if (request.type === 'inspection') return lines.dim()
+    if (request.type === 'inspection') return lines.removeHighlight()
     switch (request.dataType) {
       case 'line':
         return void open('Index').then(() => lines.locateInSet(request.id, request.dydj))
@@ -178,7 +180,7 @@ export function useSheetRequests(
   }
 
   return {
-    answer,
+    handle,
     route,
     /** Takes the markers of the last request off the map. */
     removeMakers: () => show(),

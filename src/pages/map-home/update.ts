@@ -1,4 +1,4 @@
-/** "当前版本": asks whether there is a newer one, and fetches and opens its installer. */
+/** "当前版本": checks for a newer version, then downloads and opens its installer. */
 import { reactive } from 'vue'
 import { GLOBAL } from '@/api/global_variable'
 import { confirm, toast } from '@/app/services/feedback'
@@ -7,11 +7,11 @@ import { store } from '@/app/services/local-storage'
 import { shell, withTimeout } from '@/shell'
 import { newestVersion, type VersionRow } from './api'
 
-/** `wanted` says whether the user is still where they asked. */
-export function useUpdate(wanted: () => boolean) {
+/** `stillShown` returns whether the user is still on the panel where they started the check. */
+export function useUpdate(stillShown: () => boolean) {
   const update = reactive({ checking: false, downloading: false, check })
 
-  async function newer() {
+  async function findNewerVersion() {
     const [installed, newest] = await Promise.all([
       withTimeout(10_000, shell.installedVersion()),
       newestVersion(),
@@ -23,9 +23,11 @@ export function useUpdate(wanted: () => boolean) {
   async function check() {
     if (update.checking) return
     update.checking = true
-    const version = await newer().catch((reason) => void (wanted() && toast.fail(messageOf(reason))))
+    const version = await findNewerVersion().catch((reason) => {
+      if (stillShown()) toast.fail(messageOf(reason))
+    })
     update.checking = false
-    if (!version || !wanted()) return
+    if (!version || !stillShown()) return
     const message = `检测到服务器有新版本更新\n${version.version_content ?? ''}`
     if (await confirm({ title: '版本更新', message, yes: '更新', no: '暂不' })) await install(version)
   }

@@ -1,4 +1,4 @@
-/** What those who oversee the patrols ask for: positions and tracks, the figures, and the lists behind them. */
+/** The requests of those who oversee the patrols: positions and tracks, the statistics, and the lists behind them. */
 import { mapData, patrols, platform } from '@/app/services/backends'
 import { day, month, type Days } from '@/app/services/dates'
 import { isAccepted, listOf, Refusal, type Fields } from '@/app/services/http'
@@ -34,7 +34,7 @@ export async function peopleWithin(path: 'getOnlineUser' | 'getOutlineUser', for
   return listOf(answer.data)
 }
 
-/** A person's track; nothing where the service refuses it */
+/** A person's track; undefined if the service refuses it */
 export async function trackOf(userId = '') {
   const answer = await patrols.ask<PersonPositionRow[]>('appTourRoute/getTourRouteList', { form: { userId } })
   if (!isAccepted(answer)) return undefined
@@ -48,7 +48,7 @@ export const towersInView = ({ west, east, south, north }: Bounds) =>
 
 // --- Figures
 
-/** Lists side by side, an entry a unit */
+/** Parallel arrays, with one entry per unit */
 export interface UnitRateLists {
   nameList?: string[]
   allNumList?: Figure[]
@@ -67,7 +67,7 @@ export const unitRates = (rate: Rate, [startDateStr, endtime]: Days) =>
 export const staffTotals = () =>
   patrols.read<{ allNum?: number; onlineNum?: number }>('statistics/getEmpOnlineNum', { app: true })
 
-/** The platform's own counts. They are not shown, but without them the patrols of each kind are not asked for. */
+/** The platform's own counts. They are not shown, but without them the patrols of each kind are not requested. */
 export async function tourRecordData([startDateStr, endDateStr]: Days) {
   const counts = await platform.read<{ dayCountList?: unknown; monthCountList?: unknown }>(
     'ydxj/getTourRecordData',
@@ -90,7 +90,7 @@ type Entries = Record<string, string | number>[]
 const parameters = (list: 'cityList' | 'vgList' | 'testingList', text: string, value: string) => async () =>
   options(listOf((await platform.read<Record<string, Entries>>('ydxj/findParam'))?.[list]), text, value)
 
-/** What the platform's lists are narrowed by; none of them clears another. */
+/** What the platform's lists are filtered by; none of them clears another. */
 export const filterLevels = {
   unit: { label: '运维单位', all: '运维单位', clears: [], load: parameters('cityList', 'name', 'id') },
   voltage: { label: '电压等级', all: '电压等级', clears: [], load: parameters('vgList', 'label', 'sort') },
@@ -106,9 +106,9 @@ export type StaffRow = Partial<
   Record<'companyName' | 'lineName' | 'empName' | 'positionName' | 'phoneNumber', string>
 >
 
-export const staffPage = async (pageNo: number, narrowed: Fields) =>
+export const staffPage = async (pageNo: number, filters: Fields) =>
   shortPage(
-    await platform.ask<StaffRow[]>('ydxj/personnelPage', { json: { pageNo, pageSize: 11, ...narrowed } }),
+    await platform.ask<StaffRow[]>('ydxj/personnelPage', { json: { pageNo, pageSize: 11, ...filters } }),
     11,
   )
 
@@ -136,10 +136,10 @@ export type DetectionRow = Partial<
   >
 >
 
-export const detectionPage = async (pageNo: number, narrowed: Fields) =>
+export const detectionPage = async (pageNo: number, filters: Fields) =>
   shortPage(
     await platform.ask<DetectionRow[]>('patrol/ydxj/detectionRecord/page', {
-      multipart: { pageNo, pageSize: 13, ...narrowed },
+      multipart: { pageNo, pageSize: 13, ...filters },
     }),
     13,
   )
@@ -162,7 +162,7 @@ export interface PatrolRecordRow {
   lineName?: string
   voltageName?: string
   towerName?: string
-  /** Both in words */
+  /** Both are display texts, not codes. */
   tourType?: string
   planType?: string
   deptName?: string
@@ -174,11 +174,11 @@ export interface PatrolRecordRow {
   tourResult?: string
 }
 
-export const recordPage = async (pageNo: number, pageSize: number, narrowed: Fields, app = false) =>
+export const recordPage = async (pageNo: number, pageSize: number, filters: Fields, app = false) =>
   shortPage(
     await patrols.ask<PatrolRecordRow[]>('tour/record/list', {
       app,
-      query: { pageNo, pageSize, ...narrowed },
+      query: { pageNo, pageSize, ...filters },
     }),
     pageSize,
   )

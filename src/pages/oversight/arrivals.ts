@@ -5,15 +5,15 @@ import { usePagedList } from '@/components/loading/paged-list'
 import { arrivalPage, type LineArrivalRow } from './api'
 
 /**
- * Starts over when what it is `of` changes. The rest of `narrowed` waits for that, or for a pull: later pages are asked
- * as the first one was, so that no line is skipped.
+ * Reloads when `of` changes. Other changes to `filters` wait for that, or for a pull to refresh: later pages are
+ * requested with the first page's filters, so that no line is skipped.
  */
-export function useArrivals(pageSize: number, of: () => unknown, narrowed: () => Fields) {
-  let asked: Fields = {}
+export function useArrivals(pageSize: number, of: () => unknown, filters: () => Fields) {
+  let query: Fields = {}
   return usePagedList(
     async (pageNo) => {
-      if (pageNo === 1) asked = narrowed()
-      const page = await arrivalPage(pageNo, pageSize, asked)
+      if (pageNo === 1) query = filters()
+      const page = await arrivalPage(pageNo, pageSize, query)
       const readable = (row: LineArrivalRow) => ({
         ...row,
         lineName: decoded(row.lineName),

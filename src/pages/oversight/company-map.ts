@@ -65,16 +65,16 @@ const drawLine = (map: WebMap, { properties = {}, geometry }: LineFeature) =>
     strokeStyle: properties.XLMC?.includes('在建') ? 'dashed' : 'solid',
   })
 
-/** Keeps on the map what `draw` makes of the newest value. */
+/** Draws the current value with `draw`, and replaces those layers whenever it changes. */
 export function useDrawn<T>(
   map: Readonly<Ref<WebMap | undefined>>,
   value: () => T | undefined,
   draw: (map: WebMap, value: T) => Layer | Layer[],
 ) {
   watchEffect((onCleanup) => {
-    const now = value()
-    if (!map.value || now === undefined) return
-    const layers = [draw(map.value, now)].flat()
+    const current = value()
+    if (!map.value || current === undefined) return
+    const layers = [draw(map.value, current)].flat()
     onCleanup(() => layers.forEach((layer) => layer.remove()))
   })
 }
@@ -97,7 +97,7 @@ export const homeRegion: Region = {
 
 const towerIcon = towerPin([23, 35])
 
-/** Answers where the company's map starts, and the readings, of which the screen has to say the failures. */
+/** Returns the company's initial map position, and the readings, whose failures the screen has to show. */
 export function useCompanyMap(map: Readonly<Ref<WebMap | undefined>>, region: Region) {
   const { companyName = '', admin } = currentUser() ?? {}
   const centres = useReading(() =>
@@ -108,33 +108,34 @@ export function useCompanyMap(map: Readonly<Ref<WebMap | undefined>>, region: Re
   useDrawn(
     map,
     () => view.value,
-    (on, { filter }) => addLineTiles(on, filter, region.style),
+    (webMap, { filter }) => addLineTiles(webMap, filter, region.style),
   )
 
   const outline = useReading(() => shippedFile(region.outline))
   useDrawn(
     map,
     () => outline.value,
-    (on, shape) => on.addAreas(shape, () => ({ strokeColor: '#de8746', strokeWeight: 0.7 })),
+    (webMap, shape) => webMap.addAreas(shape, () => ({ strokeColor: '#de8746', strokeWeight: 0.7 })),
   )
 
   const lines = useReading(shippedLines, { of: () => (region.ownLines ? view.value : undefined) })
   useDrawn(
     map,
     () => lines.value,
-    (on, found) => found.map((line) => drawLine(on, line)),
+    (webMap, found) => found.map((line) => drawLine(webMap, line)),
   )
 
-  /** What the map shows, while it is near enough for towers */
-  const near = shallowRef<Bounds>()
-  const look = (on: WebMap) => (near.value = on.getZoom() >= 14 ? on.getBounds() : undefined)
-  watch(map, (on) => on?.onMoved(() => look(on)), { flush: 'sync' })
-  const towers = useReading(towersInView, { of: () => near.value })
+  /** The map's bounds, while it is zoomed in far enough for towers */
+  const towerBounds = shallowRef<Bounds>()
+  const updateBounds = (webMap: WebMap) =>
+    (towerBounds.value = webMap.getZoom() >= 14 ? webMap.getBounds() : undefined)
+  watch(map, (webMap) => webMap?.onMoved(() => updateBounds(webMap)), { flush: 'sync' })
+  const towers = useReading(towersInView, { of: () => towerBounds.value })
   useDrawn(
     map,
     () => towers.value?.filter((tower) => showsTower(tower, view.value?.towers ?? highest)),
-    (on, found) =>
-      on.addMarkers(found, {
+    (webMap, found) =>
+      webMap.addMarkers(found, {
         at: ({ LON, LAT }) => position(LON, LAT),
         icon: towerIcon,
         label: ({ GTBH }) => GTBH,

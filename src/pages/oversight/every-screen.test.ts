@@ -7,8 +7,14 @@ import routes from './routes'
 everyScreen(routes, () => {
   const { person, lng, lat, at } = demoWalkers()[0]
   const row = {
-    ...{ user_id: person.id, user_name: person.name, company_name: '云汉公司', dept_name: '输电运维一班' },
-    ...{ enname: person.role, GB_longitude: lng, GB_latitude: lat, record_time: at },
+    user_id: person.id,
+    user_name: person.name,
+    company_name: '云汉公司',
+    dept_name: '输电运维一班',
+    enname: person.role,
+    GB_longitude: lng,
+    GB_latitude: lat,
+    record_time: at,
   }
   const { id } = patrolsOf(world)[0]
   return {

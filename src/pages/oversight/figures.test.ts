@@ -59,7 +59,7 @@ test("the cards wait for the platform's counts, and another try fills each with 
   )
 })
 
-test('the staff are narrowed at once, with the state as a number, and numbered across pages', async () => {
+test('the staff are filtered at once, with the state as a number, and numbered across pages', async () => {
   await openScreen('personList', manager)
   await expect.poll(rows).toBeGreaterThan(0)
   toTheEnd()
@@ -114,7 +114,7 @@ test('name and unit of the analysis wait for the next start, and never mix into 
   await expect.poll(() => sent('lineInPlaceAnalysis')).toEqual({ ...app, pageNo: 1, pageSize: 12, params })
 })
 
-test('a choice among the detection filters counts at once, and is found again on the next visit', async () => {
+test('a choice among the detection filters applies at once, and is found again on the next visit', async () => {
   await openScreen('movefix', manager)
   await button('检测管理').click()
   await button('筛选').click()
@@ -122,8 +122,16 @@ test('a choice among the detection filters counts at once, and is found again on
   await expect
     .poll(() => sent('detectionRecord/page'))
     .toEqual({
-      ...{ ...app, pageNo: '1', pageSize: '13', beginDate: first(), endDate: day() },
-      ...{ officeId: '', kpiCode: '', kpiStatis: '0', lineName: '', voltage: '' },
+      ...app,
+      pageNo: '1',
+      pageSize: '13',
+      beginDate: first(),
+      endDate: day(),
+      officeId: '',
+      kpiCode: '',
+      kpiStatis: '0',
+      lineName: '',
+      voltage: '',
     })
   await button('确定').click()
   await button('返回').click()
@@ -132,7 +140,7 @@ test('a choice among the detection filters counts at once, and is found again on
   await expect.element(page.getByRole('dialog').getByText('不合格')).toBeVisible()
 })
 
-test("the records' filters count on 确定 only; another company clears voltage and line, not the kind", async () => {
+test("the records' filters apply on 确定 only; another company clears voltage and line, not the kind", async () => {
   await openScreen('inspectionRecord', manager)
   await expect.poll(rows).toBeGreaterThan(0)
   await button('筛选').click()
@@ -147,8 +155,15 @@ test("the records' filters count on 确定 only; another company clears voltage 
   await expect
     .poll(() => sent('record/list'))
     .toEqual({
-      ...{ ...app, pageNo: '1', pageSize: '12', startTime: day(), endTime: day() },
-      ...{ lineId: '', companyId: 'C02', voltageId: '', planType: '5' },
+      ...app,
+      pageNo: '1',
+      pageSize: '12',
+      startTime: day(),
+      endTime: day(),
+      lineId: '',
+      companyId: 'C02',
+      voltageId: '',
+      planType: '5',
     })
 
   await button('线路到位分析').click()

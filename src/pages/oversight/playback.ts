@@ -1,4 +1,4 @@
-/** A run along a track: how far it has come, where that is, and what starts, holds and moves it. */
+/** Plays a track back: the distance covered, the position there, and the controls to start, pause and seek. */
 import { computed, onScopeDispose, reactive, ref } from 'vue'
 import { distance, type Position } from '@/map'
 
@@ -6,22 +6,22 @@ import { distance, type Position } from '@/map'
 export function usePlayback(track: readonly Position[], speed: () => number) {
   let length = 0
   /** Metres from the start to each point */
-  const marks = track.map((point, index) => (length += index ? distance(track[index - 1], point) : 0))
+  const offsets = track.map((point, index) => (length += index ? distance(track[index - 1], point) : 0))
   const covered = ref(0)
-  const state = ref<'still' | 'running' | 'paused'>('still')
+  const state = ref<'stopped' | 'running' | 'paused'>('stopped')
 
   const at = computed((): Position => {
-    const next = marks.findIndex((mark) => mark > covered.value)
+    const next = offsets.findIndex((offset) => offset > covered.value)
     if (next < 1) return track[track.length - 1]
     const [[x, y], [nextX, nextY]] = [track[next - 1], track[next]]
-    const share = (covered.value - marks[next - 1]) / (marks[next] - marks[next - 1])
-    return [x + (nextX - x) * share, y + (nextY - y) * share]
+    const fraction = (covered.value - offsets[next - 1]) / (offsets[next] - offsets[next - 1])
+    return [x + (nextX - x) * fraction, y + (nextY - y) * fraction]
   })
 
   let frame = 0
   onScopeDispose(() => cancelAnimationFrame(frame))
 
-  function become(next: typeof state.value) {
+  function setState(next: typeof state.value) {
     cancelAnimationFrame(frame)
     state.value = next
     if (next !== 'running') return
@@ -29,28 +29,31 @@ export function usePlayback(track: readonly Position[], speed: () => number) {
     frame = requestAnimationFrame(() => {
       const metres = ((performance.now() - since) * speed()) / 3600
       covered.value = Math.min(length, covered.value + metres)
-      become(covered.value < length ? 'running' : 'still')
+      setState(covered.value < length ? 'running' : 'stopped')
     })
   }
 
   function fromStart(next: typeof state.value) {
     covered.value = 0
-    become(next)
+    setState(next)
   }
 
   return reactive({
     at,
-    /** Of the whole way. Set, it jumps there: a run goes on from there, otherwise it waits there as in a pause. */
+    /**
+     * The progress along the track. Setting it seeks: a running playback continues from there, any other is paused
+     * there.
+     */
     percent: computed({
       get: () => (length ? (100 * covered.value) / length : 0),
       set(percent) {
         covered.value = (length * percent) / 100
-        if (state.value === 'still') become('paused')
+        if (state.value === 'stopped') setState('paused')
       },
     }),
     start: () => fromStart('running'),
-    stop: () => fromStart('still'),
-    pause: () => state.value === 'running' && become('paused'),
-    resume: () => state.value === 'paused' && become('running'),
+    stop: () => fromStart('stopped'),
+    pause: () => state.value === 'running' && setState('paused'),
+    resume: () => state.value === 'paused' && setState('running'),
   })
 }

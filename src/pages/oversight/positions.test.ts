@@ -24,7 +24,11 @@ import { usePlayback } from './playback'
 vi.setConfig({ testTimeout: 60_000 })
 
 const person = (user_name: string, more = {}) => ({
-  ...{ user_id: `id-${user_name}`, user_name, company_name: '云汉公司', dept_name: '一班', enname: 'ZYBY' },
+  user_id: `id-${user_name}`,
+  user_name,
+  company_name: '云汉公司',
+  dept_name: '一班',
+  enname: 'ZYBY',
   ...more,
 })
 const out = person('李航', {
@@ -155,10 +159,10 @@ test('a run keeps its speed, holds in a pause and goes on from where it was put'
   const track: Position[] = [[110, 31], [110, 31], [110, 31.01], [110, 31.05]] // prettier-ignore
   const scope = effectScope()
   const run = scope.run(() => usePlayback(track, () => 3600))!
-  const after = (time: number) => (
-    vi.advanceTimersByTime(time),
-    Math.round(distance(track[0], run.at) / 100) * 100
-  )
+  const after = (time: number) => {
+    vi.advanceTimersByTime(time)
+    return Math.round(distance(track[0], run.at) / 100) * 100
+  }
 
   run.resume()
   expect(after(1000)).toBe(0)

@@ -1,4 +1,4 @@
-/** A rate by unit as a chart: those who count and those who don't on one bar, the rate as a line over them. */
+/** A chart of a rate by unit: its two parts stacked on one bar, and the rate as a line over them. */
 import { plot } from '@/components/charts/plot'
 import type { UnitRateLists } from './api'
 

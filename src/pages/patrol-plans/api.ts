@@ -1,4 +1,4 @@
-/** Patrol plans and their tasks, one task a tower: the requests of those who do them, and the rows that they answer. */
+/** Patrol plans and their tasks, one task a tower: the requests of those who do them, and their row types. */
 import { drones, patrols } from '@/app/services/backends'
 import type { Answer, Fields, Text } from '@/app/services/http'
 import { countedPage, patrolPage, shortPage } from '@/components/loading/paged-list'
@@ -57,7 +57,7 @@ export interface PatrolTask {
   result?: Text
 }
 
-/** A task as the plan's own list tells it */
+/** A task as the plan's task list returns it */
 export interface PlanTask {
   id: string
   towerName?: Text
@@ -121,7 +121,7 @@ export const findFreeTasks = (
     pageNo,
   )
 
-/** Takes a free task for the user; only "SUCCESS" says that nobody else was quicker. */
+/** Claims a free task for the user; only "SUCCESS" means that nobody else was quicker. */
 export const assignmentTourToOwn = (id: string) =>
   patrols.send<string>('appTourTask/assignmentTourToOwn', { form: { id } })
 

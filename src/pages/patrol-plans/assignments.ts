@@ -1,4 +1,4 @@
-/** Whose work is handed out: three kinds of plans, each with a list of plans and a screen for one plan's towers. */
+/** The three kinds of assignment, each with a list of plans and a screen for one plan's towers. */
 export const assignments = [
   { taskType: '1', title: '专业指派', plans: 'zyZhiPai', towers: 'zyDeatil' },
   { taskType: '2', title: '辅助指派', plans: 'fzZhiPai', towers: 'fzDeatile' },
@@ -8,6 +8,6 @@ export const assignments = [
 export const assignmentAt = (route: unknown) =>
   assignments.find(({ plans, towers }) => plans === route || towers === route)!
 
-/** The outcome in the kind's words: the volunteers' answers are shown as the service words them. */
-export const wordsFor = (taskType: string, own: string, answer: { msg?: string } | null) =>
-  taskType === '2' ? answer?.msg || own : own
+/** The message after an assignment. For the volunteers' kind, the service's `msg` takes precedence over `defaultMessage`. */
+export const resultMessage = (taskType: string, defaultMessage: string, answer: { msg?: string } | null) =>
+  taskType === '2' ? answer?.msg || defaultMessage : defaultMessage

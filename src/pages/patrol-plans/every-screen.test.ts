@@ -16,8 +16,13 @@ everyScreen(routes, () => {
     tasks.find(({ plan, person }) => plan.taskType === taskType && !person)!.plan
   /** A plan as the lists hand it over, with the longest text that its form takes */
   const rowOf = ({ id, line, content, start, end }: (typeof tasks)[number]['plan']) => ({
-    ...{ id, lineName: line.fullName, tourContent: content.padEnd(300, content) },
-    ...{ startTime: start, endTime: end, startTimeStr: start, endTimeStr: end },
+    id,
+    lineName: line.fullName,
+    tourContent: content.padEnd(300, content),
+    startTime: start,
+    endTime: end,
+    startTimeStr: start,
+    endTimeStr: end,
   })
 
   const protection = assigned('4')

@@ -22,16 +22,16 @@ export function getDistance(lat1: number, lng1: number, lat2: number, lng2: numb
   return Math.round(arc * 6378.137 * 10_000) / 10
 }
 
-/** Asks for the user's unit at once. */
+/** Requests the user's unit right away. */
 export function useFence() {
   const visit = useVisit()
   const user = useReading(() => getUserInfo(), { failed: '用户信息获取失败!!!' })
   watch(
     () => user.failure,
-    (words) => visit.shown && toast(words),
+    (message) => visit.shown && toast(message),
   )
 
-  /** Waits for the phone's position and says whether the user may start here: `free` of any fence, or `inside` it. */
+  /** Waits for the phone's position and returns whether the user may start here: `free` of any fence, or `inside` it. */
   async function pass(
     task: PatrolTask,
     locate: () => Promise<Position>,
@@ -46,8 +46,8 @@ export function useFence() {
     // The position may come when the user has long gone elsewhere, or on to a picker.
     if (!visit.shown || somethingOnTop()) return 'refused'
     if (!GLOBAL.fencedGroupIds.includes(String(unit)) || String(department_type) === '0') return 'free'
-    const away = getDistance(Number(lat), Number(lng), Number(task.lat), Number(task.lng))
-    if (away <= Number(task.distance)) return 'inside'
+    const metres = getDistance(Number(lat), Number(lng), Number(task.lat), Number(task.lng))
+    if (metres <= Number(task.distance)) return 'inside'
     toast('请在电子围栏范围内巡视')
     return 'refused'
   }

@@ -20,7 +20,7 @@ import {
   world,
 } from '@/testing'
 
-/** The kit's tick is a letter in the box's name. */
+/** Vant's tick is an icon font character in the box's accessible name. */
 const box = (name: string) => page.getByRole('checkbox', { name: new RegExp(`^\\W*${name}$`) })
 
 async function chooseDay(label: string, text = String(Number(day().slice(-2)))) {
@@ -84,7 +84,7 @@ describe('the list of plans', () => {
 })
 
 describe('a special plan', () => {
-  test('for towers names each gap in turn, and sends the towers as they were ticked', async () => {
+  test('for towers names each missing input in turn, and sends the towers as they were ticked', async () => {
     await openScreen('zoneTour')
     const save = () => button('新增计划').click()
     await save()

@@ -1,4 +1,4 @@
-/** The requests of those who plan: finding plans by their state, making new ones, handing the work out. */
+/** The requests of those who plan: finding plans by their state, making new ones, assigning the work. */
 import { patrols } from '@/app/services/backends'
 import type { Fields } from '@/app/services/http'
 import { lookup, options, placeLevels, withinUnit } from '@/app/services/lookups'
@@ -21,7 +21,7 @@ export async function findPlans(planStatus: string, search: Fields, pageNo: numb
 /** Voltages, lines and towers that a plan may name */
 export const plannable = placeLevels('plan', { ...withinUnit(), voltage: { companyId: '' } })
 
-/** Lines of a voltage that a plan may name, as options; perhaps only those with some words in their name */
+/** Lines of a voltage that a plan may name, as options; perhaps only those whose name contains `lineName` */
 export const findPlannableLines = async (voltageGrade: string | 0, lineName = '') =>
   options(
     await lookup('getOperationLineList', { companyId: '', voltageGrade, lineName, ssds: '' }),

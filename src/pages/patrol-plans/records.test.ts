@@ -76,7 +76,7 @@ test('a search that would end before it begins is not made', async () => {
   expect(count(list)).toBe(1)
 })
 
-test('choices above the list count at once and empty those below', async () => {
+test('choices above the list apply at once and clear those below', async () => {
   await openScreen('PatrolRecord', { as: 'admin' })
   await choose('运维单位', '云汉公司')
   await choose('电压等级', '220kV')
@@ -117,7 +117,7 @@ test.each([
   await expect.poll(() => router.currentRoute.value.fullPath).toBe('/HiddenDetail?dangerId=h1')
 })
 
-test('days that were not confirmed stay in their sheet, and travel with no other choice', async () => {
+test('days that were not confirmed stay in their sheet, and are not sent with another choice', async () => {
   await openScreen('PatrolRecord', { as: 'admin' })
   await filter()
   await buttonWith('结束时间').click()

@@ -1,4 +1,4 @@
-/** Patrol records: the requests that search and read them, and the rows that they answer. */
+/** Patrol records: the requests that search and read them, and their row types. */
 import { patrols } from '@/app/services/backends'
 import { isAccepted, Refusal, type Fields, type Text } from '@/app/services/http'
 import { patrolPage } from '@/components/loading/paged-list'
@@ -64,11 +64,11 @@ export const dangersFoundOn = foundOn('appHiddenDanger/getHiddenDangerByDataId',
   'danger_status_name',
 ])
 
-/** A result other than these two says nothing. */
+/** Any other result is not shown. */
 export const resultOf = ({ result }: Pick<PatrolRecordRow, 'result'>) =>
   result === '正常' || result === '异常' ? result : undefined
 
-/** Nothing wrong is nothing to stand out. */
+/** A normal result gets the neutral accent colour. */
 export const toneOfResult = ({ result }: Pick<PatrolRecordRow, 'result'>) =>
   result === '正常' ? 'var(--accent)' : 'var(--critical)'
 

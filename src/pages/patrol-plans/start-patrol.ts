@@ -20,7 +20,7 @@ export const fileReport = (
   form: ReportForm = 'QuickInspection',
 ) => open(form, { query: { bean: beanOf(record), entryType } })
 
-const flown = [
+const uavFields = [
   'plan_id',
   'id',
   'lineId',
@@ -34,7 +34,7 @@ const flown = [
   'lon',
 ] as const
 export const startPoilt = (task: PatrolTask) =>
-  launch('VPNPlugins', 'startPoilt', ...(flown.map((field) => task[field] ?? '') as NativePatrol))
+  launch('VPNPlugins', 'startPoilt', ...(uavFields.map((field) => task[field] ?? '') as NativePatrol))
 
 type Start = (task: PatrolTask) => unknown
 
@@ -55,7 +55,7 @@ export function useStart(
   }
 
   const { submit, busyWith } = useAction()
-  /** Takes the task for the user, who starts once it is taken, or meanwhile. */
+  /** Claims the task for the user. `next` starts it once it is claimed, `meanwhile` while the request is pending. */
   const claim = (task: PatrolTask, { next, meanwhile }: { next?: Start; meanwhile?: Start }) =>
     submit({
       row: task.id,

@@ -1,4 +1,4 @@
-/** What the patrol report and the scan pages ask and send. */
+/** The requests of the patrol report and the scan pages. */
 import { GLOBAL } from '@/api/global_variable'
 import { patrols, platform } from '@/app/services/backends'
 import { dateTime } from '@/app/services/dates'
@@ -11,7 +11,7 @@ export type Row = Record<string, string | number | null | undefined>
 
 const timeout = 10_000
 
-/** The report's lookups are POSTs without a body: their arguments stand in the address. */
+/** The report's lookups are POSTs without a body: their arguments go in the query string. */
 const rows = <T = Row>(path: string, query?: Fields) =>
   patrols.rows<T>(path, { method: 'POST', query, timeout })
 
@@ -24,7 +24,7 @@ const linesOf = async (voltageGrade: string) =>
 export const towersOf = async (lineId: string) =>
   options(await rows('appCommon/getCompanyOperationTowerList', { lineId }), 'GTBH', 'OBJ_ID', 'lat', 'lng')
 
-/** Of the lines that the company operates. Only the voltages are asked for by GET. */
+/** Of the lines that the company operates. Only the voltages are requested by GET. */
 export function reportLevels() {
   const { voltage, line, tower } = placeLevels('operated', { method: 'GET', timeout })
   return {
@@ -65,7 +65,7 @@ export interface TowerRecord {
   state?: Text
 }
 
-const openAt = (path: string, read: (row: Record<string, Text>) => Omit<TowerRecord, 'id'>) =>
+const openRecordsLoader = (path: string, read: (row: Record<string, Text>) => Omit<TowerRecord, 'id'>) =>
   async function (towerId: string): Promise<TowerRecord[]> {
     const found = await rows<Record<string, Text>>(path, { towerId })
     return found
@@ -73,13 +73,13 @@ const openAt = (path: string, read: (row: Record<string, Text>) => Omit<TowerRec
       .map((row) => ({ id: row.id ?? '', ...read(row) }))
   }
 
-export const getHiddenDangerByTower = openAt('appHiddenDanger/getHiddenDangerByTower', (row) => ({
+export const getHiddenDangerByTower = openRecordsLoader('appHiddenDanger/getHiddenDangerByTower', (row) => ({
   text: `${row.big_type_name ?? ''} - ${row.small_type_name ?? ''}`,
   grade: row.danger_grade_name,
   state: row.danger_status_name,
 }))
 
-export const getDefectRecordByTower = openAt('appDefectRecord/getDefectRecordByTower', (row) => ({
+export const getDefectRecordByTower = openRecordsLoader('appDefectRecord/getDefectRecordByTower', (row) => ({
   text: `${row.defect_part_name ?? ''} - ${row.defect_place_name ?? ''}-${row.defect_describe_name ?? ''}`,
   grade: row.defectr_grade_name,
   state: row.defect_status_name,
@@ -100,7 +100,7 @@ interface PatrolReport {
   items: InspectionItem[]
 }
 
-/** Files a patrol with the items that were photographed. Whatever the service answers goes to the shell's log. */
+/** Files a patrol with the items that were photographed. Every response is written to the shell's log. */
 export function saveRecord(report: PatrolReport) {
   const path = 'appTourRecord/saveRecord'
   const now = dateTime()

@@ -1,6 +1,6 @@
 /**
- * Patrols that are not sent yet. Each is kept on the phone from the first thing that a person enters, whatever ends the
- * screen or the application, and belongs to its own form: no patrol is ever filled from another's draft.
+ * Drafts of unsent patrols. Each is stored on the phone from the user's first input, so it survives leaving the screen
+ * or the application. It belongs to its own form: no patrol is ever filled from another's draft.
  */
 import { onUnmounted, watch } from 'vue'
 import { formKey, useDraft } from '@/app/services/drafts'
@@ -25,12 +25,12 @@ interface Draft {
 const photosOf = ({ items }: Draft) => items.flatMap(({ photo }) => photo ?? [])
 const idsOf = ({ voltage, line, tower }: Place) => [voltage.value, line.value, tower.value].join()
 
-/** The position and the list of items come by themselves, and begin nothing. */
+/** The user's own input. The position and the list of items load automatically, and don't start a draft. */
 const entered = (draft: Draft) => [idsOf(draft.place), photosOf(draft), draft.scheme, draft.summary]
 
-/** What the report is filled with: the draft where there is one (`resumed`), otherwise what the patrol presets. */
+/** The report's form state: the stored draft if there is one (`resumed`), otherwise the patrol's presets. */
 export function usePatrolDraft(patrol: PatrolStart) {
-  holdAlone(formKey(patrol.id))
+  claimForm(formKey(patrol.id))
   const scheme = patrol.protection?.scheme ?? ''
   const blank: Draft = { place: patrol.place, signIn: {}, items: [], scheme, summary: '' }
   const { draft, resumed, begun, drop } = useDraft('patrolDrafts', patrol.id, blank, entered)
@@ -54,7 +54,7 @@ export function usePatrolDraft(patrol: PatrolStart) {
     findings,
     resumed,
     begun,
-    /** The patrol is filed or given up. */
+    /** Call when the patrol is filed or discarded. */
     drop() {
       drop()
       findings.clear()
@@ -63,8 +63,8 @@ export function usePatrolDraft(patrol: PatrolStart) {
 }
 
 /**
- * The pickers for the draft's place. Where a choice leaves the tower (or the line, while there is no tower) and that
- * has `consequences`, it reaches the draft only when the user agrees to them; otherwise it is taken back.
+ * The pickers for the draft's place. If a choice changes the tower (or the line, while there is no tower) and that has
+ * `consequences`, the user must confirm it; otherwise the choice is reverted.
  */
 function usePlaceChoices(draft: Draft, consequences: () => (string | false)[]) {
   const choices = useChoices(reportLevels())
@@ -73,12 +73,12 @@ function usePlaceChoices(draft: Draft, consequences: () => (string | false)[]) {
   }
   showDraft()
 
-  async function agreed() {
+  async function confirmChange() {
     const { line, tower } = draft.place
     const level = tower.value ? 'tower' : 'line'
-    const leaves = draft.place[level].value && draft.place[level].value !== choices.value(level)
+    const changes = draft.place[level].value && draft.place[level].value !== choices.value(level)
     const sentences = consequences().filter(Boolean)
-    if (!leaves || !sentences.length) return true
+    if (!changes || !sentences.length) return true
     const unsent = `${line.text}${tower.value ? ` ${tower.text}` : ''} 的巡视尚未上报。`
     return confirm({ title: '更换杆塔', message: [unsent, ...sentences].join('\n'), yes: '更换' })
   }
@@ -86,24 +86,24 @@ function usePlaceChoices(draft: Draft, consequences: () => (string | false)[]) {
   watch(
     () => idsOf(choices.chosen),
     async () => {
-      if (await agreed()) draft.place = { ...choices.chosen }
+      if (await confirmChange()) draft.place = { ...choices.chosen }
       else showDraft()
     },
   )
   return choices
 }
 
-const holders = new Map<string, Visit>()
+const owners = new Map<string, Visit>()
 
 /**
- * One patrol may be opened by two routes, or with a row that has changed meanwhile. While a screen still sends it or
- * one of its photos, the user is taken to that screen.
+ * One patrol may be opened by two routes, or with a row that has changed meanwhile. While another screen is still
+ * sending it or one of its photos, this redirects to that screen.
  */
-function holdAlone(form: string) {
-  const holder = holders.get(form)
-  if (holder && (holder.work.length || holder.hasUnseenResult))
-    return void replaceWith(holder.name, { query: holder.query, record: holder.record })
+function claimForm(form: string) {
+  const owner = owners.get(form)
+  if (owner && (owner.work.length || owner.hasUnseenResult))
+    return void replaceWith(owner.name, { query: owner.query, record: owner.record })
   const visit = useVisit()
-  holders.set(form, visit)
-  onUnmounted(() => holders.get(form) === visit && holders.delete(form))
+  owners.set(form, visit)
+  onUnmounted(() => owners.get(form) === visit && owners.delete(form))
 }

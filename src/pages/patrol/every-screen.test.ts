@@ -26,9 +26,16 @@ everyScreen(routes, () => {
     gtbh: tower.number,
   }
   const proposal = {
-    ...{ id, towerId: tower.id, lineName: line.fullName, towerName: tower.number },
-    ...{ applyUserName: person.name, createDateStr: at },
-    ...{ lng: tower.lng, lat: tower.lat, longitude: lng, latitude: lat },
+    id,
+    towerId: tower.id,
+    lineName: line.fullName,
+    towerName: tower.number,
+    applyUserName: person.name,
+    createDateStr: at,
+    lng: tower.lng,
+    lat: tower.lat,
+    longitude: lng,
+    latitude: lat,
   }
   return {
     QuickInspection: { query: { entryType: '1', bean: beanOf(plan) } },

@@ -80,8 +80,8 @@ test('text whose character map does not arrive is said to be missing, until anot
   const { fetch } = window
   const line = vi
     .spyOn(window, 'fetch')
-    .mockImplementation((address, how) =>
-      String(address).includes('.bcmap') ? Promise.reject(networkError()) : fetch(address, how),
+    .mockImplementation((address, options) =>
+      String(address).includes('.bcmap') ? Promise.reject(networkError()) : fetch(address, options),
     )
   onTestFinished(() => line.mockRestore())
   await openOddDocument()

@@ -8,7 +8,7 @@ import { useOpened } from '@/app/services/visit'
 import type { Place, PlaceLevel, Row } from './api'
 
 export interface PatrolStart {
-  /** Tells this patrol from every other one that may be waiting on the phone */
+  /** Distinguishes this patrol from every other one that may have a draft on the phone */
   id: string
   title: string
   place: Place
@@ -18,11 +18,11 @@ export interface PatrolStart {
   nearby?: 'place' | 'tower'
   planId: string
   taskId: string
-  /** What the task says */
+  /** Read-only rows that describe the task */
   notes?: [label: string, value: unknown][]
-  /** How far power is to be protected, and how */
+  /** The grade and the scheme of a power protection patrol */
   protection?: { grade: string; scheme: string }
-  /** Asks for the phone's position by itself */
+  /** Requests the phone's position automatically */
   signsIn: boolean
 }
 
@@ -32,8 +32,8 @@ const item = (text: unknown, value: unknown, more: object = {}): PickItem => ({
   ...more,
 })
 
-const free = { locked: [], planId: '', taskId: '', signsIn: true }
-const nowhere: Place = { voltage: item('', ''), line: item('', ''), tower: item('', '') }
+const defaults = { locked: [], planId: '', taskId: '', signsIn: true }
+const emptyPlace: Place = { voltage: item('', ''), line: item('', ''), tower: item('', '') }
 
 const taskTitles: Record<string, string> = { 2: '故障巡视', 3: '定期巡视', 4: '特殊巡视' }
 
@@ -44,7 +44,7 @@ export function usePatrolStart(): PatrolStart {
   if (query.threespan) {
     const row = recordIn<Row>(query.threespan) ?? {}
     return {
-      ...free,
+      ...defaults,
       id: `crossing ${row.line_id} ${row.start_running_tower_id}`,
       title,
       place: {
@@ -61,11 +61,11 @@ export function usePatrolStart(): PatrolStart {
   if (entryType === '1') {
     const plan = recordIn<Row>(query.bean) ?? {}
     return {
-      ...free,
+      ...defaults,
       id: `plan ${plan.id}`,
       title: '保电巡视',
       place: {
-        ...nowhere,
+        ...emptyPlace,
         voltage: item(plan.voltageGradeName, plan.voltageGrade),
         line: item(plan.lineName, plan.lineId),
       },
@@ -78,7 +78,7 @@ export function usePatrolStart(): PatrolStart {
   if (entryType in taskTitles) {
     const task = recordIn<Row>(query.bean) ?? {}
     return {
-      ...free,
+      ...defaults,
       id: `task ${task.id}`,
       title: taskTitles[entryType],
       place: {
@@ -99,7 +99,7 @@ export function usePatrolStart(): PatrolStart {
   if (String(query.type) === '0') {
     const tower = record ?? {}
     return {
-      ...free,
+      ...defaults,
       id: `scan ${tower.obj_ID}`,
       title,
       place: {
@@ -110,5 +110,5 @@ export function usePatrolStart(): PatrolStart {
     }
   }
   // A tower's marker on the map names its tower, which is chosen here all the same.
-  return { ...free, id: `quick ${query.id ?? ''}`, title, place: nowhere, nearby: 'place' }
+  return { ...defaults, id: `quick ${query.id ?? ''}`, title, place: emptyPlace, nearby: 'place' }
 }

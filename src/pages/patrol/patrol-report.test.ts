@@ -149,7 +149,7 @@ test('a patrol is filed once, with the photographed items only, and finishes its
 })
 
 describe('where the patrol was', () => {
-  test('is chosen from voltage to tower, and the first gap is said', async () => {
+  test('is chosen from voltage to tower, and the first missing input is reported', async () => {
     phone()
     await openScreen('spectionUp', { query: { entryType: '0' } })
     const line = world.province.lines.find(({ city }) => city.name === '云汉公司')!
@@ -158,9 +158,9 @@ describe('where the patrol was', () => {
       ['请选择线路名称', () => pick('线路名称', line.fullName)],
       ['请选择杆塔名称', () => pick('杆塔名称', line.towers[3].number)],
     ]
-    for (const [gap, choose] of steps) {
+    for (const [missing, choose] of steps) {
       await file()
-      await expect.element(page.getByText(gap, { exact: true })).toBeVisible()
+      await expect.element(page.getByText(missing, { exact: true })).toBeVisible()
       await choose()
     }
     expect(count(saving)).toBe(0)
@@ -408,13 +408,13 @@ describe('nothing that was entered is lost, or filed twice', () => {
     await openTaskReport()
     await photograph('基础')
     await summary.fill('无异常')
-    for (const [answer, words] of [
+    for (const [answer, message] of [
       [{ code: 500, msg: '任务已结束' }, '任务已结束'],
       [networkError(), '网络请求失败!!!'],
     ] as const) {
       answering(saving, answer)
       await file()
-      await told(words)
+      await told(message)
       expect(photographed()).toBe(1)
     }
 

@@ -4,42 +4,42 @@ import worker from 'pdfjs-dist/legacy/build/pdf.worker.mjs?worker&url'
 
 GlobalWorkerOptions.workerSrc = worker
 
-/** For documents that do not bring their fonts, in whichever ordering, and for scanned ones. Each is fetched when needed. */
-const parts = import.meta.glob<string>(
+/** Character maps for documents without embedded fonts, and decoders for scanned ones. Each is fetched when needed. */
+const assetUrls = import.meta.glob<string>(
   ['/node_modules/pdfjs-dist/cmaps/*.bcmap', '/node_modules/pdfjs-dist/wasm/*.wasm'],
   { query: '?url&no-inline', import: 'default', eager: true },
 )
 
-async function fetchPart(filename: string) {
-  const path = Object.keys(parts).find((path) => path.endsWith(`/${filename}`))
-  const answer = path && (await fetch(parts[path]))
-  if (!answer || !answer.ok) throw new Error(`no ${filename}`)
-  return new Uint8Array(await answer.arrayBuffer())
+async function fetchAsset(filename: string) {
+  const path = Object.keys(assetUrls).find((path) => path.endsWith(`/${filename}`))
+  const response = path && (await fetch(assetUrls[path]))
+  if (!response || !response.ok) throw new Error(`no ${filename}`)
+  return new Uint8Array(await response.arrayBuffer())
 }
 
-/** Milliseconds without any news, after which a document is given up */
-const patience = 30_000
+/** How long a download may make no progress before it fails */
+const stallTimeoutMs = 30_000
 
 /**
- * A document on its way: `promise` brings it, `destroy` ends it. One that stops coming has failed. Where a character
- * map can't be had, the engine draws the page without that text: `textMissing` hears of it.
+ * Starts loading a document: `promise` resolves with it, or rejects if the download stalls; `destroy` releases it. If a
+ * character map fails to load, the engine renders the page without that text, and `onTextMissing` is called.
  */
-export function openDocument(url: string, textMissing = () => {}) {
-  class Parts {
+export function openDocument(url: string, onTextMissing = () => {}) {
+  class AssetLoader {
     fetch = ({ filename }: { filename: string }) =>
-      fetchPart(filename).catch((reason: unknown) => {
-        if (filename.endsWith('.bcmap')) textMissing()
+      fetchAsset(filename).catch((reason: unknown) => {
+        if (filename.endsWith('.bcmap')) onTextMissing()
         throw reason
       })
   }
-  const loading = getDocument({ url, BinaryDataFactory: Parts })
-  const silence = new Promise<never>((_, fail) => {
+  const loading = getDocument({ url, BinaryDataFactory: AssetLoader })
+  const stalled = new Promise<never>((_, reject) => {
     let timer: ReturnType<typeof setTimeout>
     loading.onProgress = () => {
       clearTimeout(timer)
-      timer = setTimeout(() => fail(new Error('the document stopped coming')), patience)
+      timer = setTimeout(() => reject(new Error('the document stopped coming')), stallTimeoutMs)
     }
     loading.onProgress()
   })
-  return { promise: Promise.race([loading.promise, silence]), destroy: () => loading.destroy() }
+  return { promise: Promise.race([loading.promise, stalled]), destroy: () => loading.destroy() }
 }

@@ -1,7 +1,7 @@
 /**
- * The phone on a screen's map: a plain marker that bears its address. `find` asks where the phone is and brings the map
- * there; `follow` asks again and again and leaves the map where the user has moved it; `now` answers where the phone is
- * at this moment, however long ago it was found.
+ * Marks the phone's position on a screen's map, with its address as the title. `find` locates the phone and centres the
+ * map on it; `follow` polls the position without moving the map; `now` returns a fresh position, never the last known
+ * one.
  */
 import { onUnmounted, shallowRef } from 'vue'
 import type { Position } from '@/app/services/photos'
@@ -9,18 +9,18 @@ import { position, type Layer, type WebMap } from '@/map'
 import { locate } from '@/components/position/positioning'
 
 export function usePhoneOnMap(whenReady: Promise<WebMap>) {
-  /** The latest place that is known */
+  /** The last known position */
   const place = shallowRef<Position>()
   let marker: Layer | undefined
-  let wanted = false
+  let shouldCentre = false
   let timer: ReturnType<typeof setInterval> | undefined
-  let gone = false
+  let unmounted = false
   onUnmounted(() => {
-    gone = true
+    unmounted = true
     clearInterval(timer)
   })
 
-  async function ask(quietly: boolean) {
+  async function update(quietly: boolean) {
     const found = await locate({ quietly })
     void show(found)
     return found
@@ -28,25 +28,25 @@ export function usePhoneOnMap(whenReady: Promise<WebMap>) {
 
   async function show(found: Position) {
     const at = position(found.lng, found.lat)
-    if (!at || gone) return
+    if (!at || unmounted) return
     place.value = found
     const map = await whenReady
     marker?.remove()
     marker = map.addMarkers([found], { at: () => at, title: ({ address }) => address })
-    // Whichever answer comes first brings the map there: a later question silences the one before it.
-    if (wanted) map.setView(at, 13)
-    wanted = false
+    // Whichever position arrives first centres the map: a later request supersedes the one before it.
+    if (shouldCentre) map.setView(at, 13)
+    shouldCentre = false
   }
 
   return {
     place,
     find() {
-      wanted = true
-      void ask(false)
+      shouldCentre = true
+      void update(false)
     },
-    now: () => ask(false),
-    follow(every: number) {
-      timer = setInterval(() => void ask(true), every)
+    now: () => update(false),
+    follow(intervalMs: number) {
+      timer = setInterval(() => void update(true), intervalMs)
     },
   }
 }

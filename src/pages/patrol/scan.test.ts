@@ -95,7 +95,7 @@ test('the result page asks again for another label, and shows what a refusal say
   await expect.element(page.getByText('未查询到该实物信息')).toBeVisible()
 })
 
-test('a label that is not registered gets a word, and the scanner goes on', async () => {
+test('a label that is not registered gets a message, and the scanner goes on', async () => {
   const { running } = fakeCamera(['back'])
   answering(assets, { code: 500, msg: '未查询到该实物信息' })
   await openScreen('scanCodePage')

@@ -9,26 +9,29 @@ import type { usePatrolDraft } from './drafts'
 import type { PatrolStart } from './patrol-modes'
 
 export function useSignIn(patrol: PatrolStart, { draft, resumed }: ReturnType<typeof usePatrolDraft>) {
-  const ask = async () => patrol.signsIn && (draft.signIn = await locate())
+  const locatePhone = async () => patrol.signsIn && (draft.signIn = await locate())
 
   // A draft that was made at a tower keeps its position, until it is taken over for another tower.
   const madeAtTower = draft.place.tower.value || draft.items.some(({ photo }) => photo)
   const signedIn = resumed && madeAtTower && position(draft.signIn.lng, draft.signIn.lat)
-  if (!signedIn) void ask()
+  if (!signedIn) void locatePhone()
   else if (draft.place.tower.value)
     watch(
       () => draft.place.tower.value,
-      () => ((draft.signIn = {}), ask()),
+      () => {
+        draft.signIn = {}
+        return locatePhone()
+      },
       { once: true },
     )
 
   let onDetour = false
   onReturn(() => {
-    if (onDetour && !signedIn) void ask()
+    if (onDetour && !signedIn) void locatePhone()
     onDetour = false
   })
 
-  /** Chosen towers say where they stand; scanned and nearby ones are looked up in their line. */
+  /** A tower from the picker comes with its coordinates; scanned and nearby ones are looked up in their line. */
   const towerPlace = useReading(
     async (tower) => {
       const found = (await towersOf(draft.place.line.value)).find(
@@ -44,9 +47,11 @@ export function useSignIn(patrol: PatrolStart, { draft, resumed }: ReturnType<ty
 
   return {
     towerPlace,
-    /** The user goes to a defect or a hidden danger, and signs in anew on the way back. */
-    detour: () => void (onDetour = true),
-    /** 100 while the tower's place or the phone's is unknown */
+    /** Call before opening a defect or a hidden danger: the user is signed in again on return. */
+    startDetour() {
+      onDetour = true
+    },
+    /** The distance from the phone to the tower; 100 while either position is unknown */
     metres() {
       const tower = position(draft.place.tower.lng, draft.place.tower.lat)
       const phone = position(draft.signIn.lng, draft.signIn.lat)

@@ -1,4 +1,4 @@
-/** What the layers over the map ask for. */
+/** The requests of the map's overlays. */
 import { GLOBAL } from '@/api/global_variable'
 import { backend, mapData, patrols, platform } from '@/app/services/backends'
 import { day, month } from '@/app/services/dates'
@@ -7,7 +7,7 @@ import { listOf } from '@/app/services/http'
 const flights = backend(GLOBAL.uavRoutesURL, { app: false })
 type Degrees = number | string
 
-/** Rows that say the same thing again are left out. */
+/** Removes duplicates, keeping the first row of each id. */
 const firstOfEach = <T>(rows: T[], id: (row: T) => string) => [
   ...new Map([...rows].reverse().map((row) => [id(row), row])).values(),
 ]
@@ -60,7 +60,7 @@ export const shortConnections = (id: string) =>
 
 // --- People and drones ---------------------------------------------------------------------------------------------
 
-export interface WalkerPlace {
+export interface PatrollerPosition {
   user_id: string
   /** "3" professional, "4" territorial, "5" volunteer */
   ydxj_type: string | number
@@ -69,7 +69,7 @@ export interface WalkerPlace {
   locate_time: string
 }
 
-export interface Walker extends Partial<WalkerPlace> {
+export interface Patroller extends Partial<PatrollerPosition> {
   emp_name?: string
   group_name?: string
   mobile_number?: string
@@ -77,14 +77,14 @@ export interface Walker extends Partial<WalkerPlace> {
 }
 
 /** The service wants the day followed by a percent sign that is encoded once more than usual. */
-export const walkersToday = () =>
-  patrols.rows<WalkerPlace>('ydxj/person/getYdxjOnlineRen', {
+export const patrollersToday = () =>
+  patrols.rows<PatrollerPosition>('ydxj/person/getYdxjOnlineRen', {
     query: { time: `${day()}%25` },
     headers: { 'Content-Type': 'application/json' },
   })
-export const walker = async ({ user_id, locate_time }: WalkerPlace) =>
+export const patroller = async ({ user_id, locate_time }: PatrollerPosition) =>
   (
-    await patrols.rows<Walker>('ydxj/person/getYdxjRenInfo', {
+    await patrols.rows<Patroller>('ydxj/person/getYdxjRenInfo', {
       query: { userId: user_id, dwsj: locate_time },
     })
   ).at(-1)
@@ -174,7 +174,7 @@ export async function riskPictures(id: string) {
 
 // --- Lightning and weather -------------------------------------------------------------------------------------------
 
-export interface Span {
+export interface TimeRange {
   startTime: string
   endTime: string
 }
@@ -186,10 +186,10 @@ export interface Strike {
   electric?: Degrees
 }
 
-export const strikes = (span: Span) =>
-  platform.rows<Strike>('disaster/thunderdisaster/querylightwarn', { query: { ...span } })
-export const strikeHeat = (span: Span) =>
-  mapData.rows<HeatRow>('disaster/getLdAlarmRLT', { query: { ...span } })
+export const strikes = (range: TimeRange) =>
+  platform.rows<Strike>('disaster/thunderdisaster/querylightwarn', { query: { ...range } })
+export const strikeHeat = (range: TimeRange) =>
+  mapData.rows<HeatRow>('disaster/getLdAlarmRLT', { query: { ...range } })
 
 export interface CityWeather {
   CITY: string
@@ -221,17 +221,17 @@ export type PictureKind = 'gwPics' | 'dfPics' | 'jyPics'
 
 export const cityWeather = () => mapData.rows<CityWeather>('equip/getCityWeather')
 
-/** The rows, or nothing when the service refuses */
+/** Returns the rows, or null when the service refuses */
 async function weather<T>(path: string, query: object = {}) {
   const answer = await mapData.ask(`equip/${path}`, { query: { ...query } })
   return String(answer?.code) === '0' ? listOf<T>(answer?.result) : null
 }
 
-export const weatherWarnings = (span: Span) => weather<WeatherWarning>('getWeatherAlert', span)
+export const weatherWarnings = (range: TimeRange) => weather<WeatherWarning>('getWeatherAlert', range)
 export const radarTimes = () => weather<PictureTime>('getRadarNewTime')
-export const newestPictures = (type: PictureKind, span: Span) =>
-  weather<PictureTime>('getNewGaowen', { ...span, type })
-export const temperatureRange = async (span: Span) =>
+export const newestPictures = (type: PictureKind, range: TimeRange) =>
+  weather<PictureTime>('getNewGaowen', { ...range, type })
+export const temperatureRange = async (range: TimeRange) =>
   (
-    await weather<{ min_val: Degrees; max_val: Degrees }>('getTuliRangeGaowen', { ...span, type: 'gwPics' })
+    await weather<{ min_val: Degrees; max_val: Degrees }>('getTuliRangeGaowen', { ...range, type: 'gwPics' })
   )?.[0]

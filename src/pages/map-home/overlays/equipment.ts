@@ -15,17 +15,17 @@ const cannonRows = ({ ssds, model, manufacturer, date, upload_time }: LaserCanno
   ] as const
 
 export async function showCannons(stage: Stage) {
-  putCannons(stage, await laserCannons())
+  drawCannons(stage, await laserCannons())
 }
 
-export function putCannons({ map, put, open }: Stage, rows: LaserCannonRow[]) {
-  put(() =>
+export function drawCannons({ map, addLayer, openCard }: Stage, rows: LaserCannonRow[]) {
+  addLayer(() =>
     map.addMarkers(rows, {
       at: ({ longitude, latitude }) => position(longitude, latitude),
       icon: cannonIcon,
       onTap(cannon) {
         map.setView(position(cannon.longitude, cannon.latitude)!)
-        open({ title: '激光炮信息', rows: cannonRows(cannon) })
+        openCard({ title: '激光炮信息', rows: cannonRows(cannon) })
       },
     }),
   )
@@ -45,9 +45,9 @@ const deicerRows = (device: Deicer) =>
     ['短接线信息', '查看详情'],
   ] as const
 
-export async function showDeicers({ map, put, open, show, wait }: Stage) {
-  const rows = await wait(deicers())
-  put(() =>
+export async function showDeicers({ map, addLayer, openCard, show, withLoading }: Stage) {
+  const rows = await withLoading(deicers())
+  addLayer(() =>
     map.addMarkers(rows, {
       at: ({ LON, LAT }) => position(LON, LAT),
       icon: deicerIcon,
@@ -55,7 +55,7 @@ export async function showDeicers({ map, put, open, show, wait }: Stage) {
       onTap({ key_id, LON, LAT }) {
         map.setView(position(LON, LAT)!)
         const device = useReading(() => deicer(key_id))
-        open({
+        openCard({
           title: '融冰装置信息',
           readings: [device],
           get rows() {

@@ -5,14 +5,15 @@ import { skyIcon } from './icons'
 
 /** The weather of the cities: the large ones on the wide view, the others from zoom 8 on. */
 export function createForecasts(map: WebMap) {
-  let [wide, near]: (Layer | undefined)[] = []
+  let largeCities: Layer | undefined
+  let otherCities: Layer | undefined
   let weatherAdd = false
   let shown = true
   let zoom = map.getZoom()
 
   const update = () => {
-    wide?.setVisible(shown && !weatherAdd)
-    near?.setVisible(shown && weatherAdd)
+    largeCities?.setVisible(shown && !weatherAdd)
+    otherCities?.setVisible(shown && weatherAdd)
   }
   map.onMoved(() => {
     if (map.getZoom() === zoom) return
@@ -37,10 +38,10 @@ export function createForecasts(map: WebMap) {
     async load() {
       const rows = await cityWeather().catch(sayFailure)
       if (!rows) return
-      wide?.remove()
-      near?.remove()
-      wide = draw(rows.filter(({ FLAG }) => Number(FLAG) === 1))
-      near = draw(rows.filter(({ FLAG }) => Number(FLAG) !== 1))
+      largeCities?.remove()
+      otherCities?.remove()
+      largeCities = draw(rows.filter(({ FLAG }) => Number(FLAG) === 1))
+      otherCities = draw(rows.filter(({ FLAG }) => Number(FLAG) !== 1))
       weatherAdd = false
       update()
     },

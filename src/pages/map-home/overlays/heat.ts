@@ -6,14 +6,14 @@ import type { Stage } from './stage'
 export const isSupportCanvas = () => Boolean(document.createElement('canvas').getContext?.('2d'))
 
 export async function drawHeat(
-  { map, put, wait }: Stage,
-  answer: Promise<HeatRow[]>,
+  { map, addLayer, withLoading }: Stage,
+  request: Promise<HeatRow[]>,
   weight: (row: HeatRow) => number,
   gradient: Record<number, string>,
 ) {
-  const points = (await wait(answer)).flatMap((row) => {
+  const points = (await withLoading(request)).flatMap((row) => {
     const at = position(row.x, row.y)
     return at ? { at, weight: weight(row) } : []
   })
-  put(() => map.addHeatMap(points, { radius: 10, max: 10, gradient }))
+  addLayer(() => map.addHeatMap(points, { radius: 10, max: 10, gradient }))
 }

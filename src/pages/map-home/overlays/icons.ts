@@ -20,9 +20,9 @@ import IconWind from 'virtual:icons/ph/wind-bold?raw'
 import IconWrench from 'virtual:icons/ph/wrench-fill?raw'
 import { laserIcon, patrollerIcons } from '../sheet-requests'
 
-/** Markers of people, equipment and events hang at the upper left of their place. */
-const hung = (icon: Icon): Icon => ({ ...icon, offset: [-17, -26] })
-const marker = (colour: string, drawing: string) => hung(pin(colour, drawing, [17, 27]))
+/** Markers of people, equipment and events are drawn to the upper left of their position. */
+const withOffset = (icon: Icon): Icon => ({ ...icon, offset: [-17, -26] })
+const marker = (colour: string, drawing: string) => withOffset(pin(colour, drawing, [17, 27]))
 
 const svg = (width: number, height: number, content: string) =>
   `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}">${content}</svg>`
@@ -31,7 +31,7 @@ const glyph = (drawing: string, colour: string, size: number, x: number, y = x) 
 
 /** A round badge */
 const badge = (colour: string, drawing: string) =>
-  hung({
+  withOffset({
     picture: svg(
       25,
       25,
@@ -40,10 +40,10 @@ const badge = (colour: string, drawing: string) =>
     size: [25, 25],
   })
 
-export const cannonIcon = hung(laserIcon)
+export const cannonIcon = withOffset(laserIcon)
 export const deicerIcon = badge('#0b7173', IconSnowflake)
 export const droneIcon = badge('#1560cf', IconDrone)
-export const walkerIcon = (kind: '3' | '4' | '5') => hung(patrollerIcons[kind])
+export const patrollerIcon = (kind: '3' | '4' | '5') => withOffset(patrollerIcons[kind])
 export const riskIcons = { 1: marker('#a14c00', IconWarning), 2: marker('#bf2625', IconWrench) }
 export const strikeIcons = { positive: marker('#bf2625', IconBolt), negative: marker('#6553c8', IconBolt) }
 
@@ -105,7 +105,7 @@ for (const [kind, drawing] of Object.entries(kinds)) {
     signs.set(`${kind}-${level}`, sign(level, drawing))
 }
 signs.set('台风-白色', sign('白色', IconTyphoon))
-// Two signs stand for others, as everybody here knows them.
+// Two warnings use the sign of another, which is how the users know them.
 signs.set('暴雪-黄色', signs.get('道路结冰-黄色')!)
 signs.set('大风-黄色', signs.get('大风-橙色')!)
 

@@ -1,13 +1,13 @@
 /**
- * The layers over the map home: their switches, and what they show over the map. One rule clears them all (see the
- * registry). Weather is special: while none of its layers is on, the forecast counts as on; the forecasts of the cities
- * outlive all clearing; and its switches put the main sheet away.
+ * The map home's overlays: their switches, and what they show over the map. The registry says which overlay clears
+ * which. Weather is special: while none of its layers is on, the forecast counts as on; the cities' forecasts are never
+ * cleared; and its switches hide the main sheet.
  */
 import { reactive, shallowReactive } from 'vue'
 import { tellUser } from '@/app/services/feedback'
 import type { LaserCannon } from '@/app/services/map-requests'
 import { sayFailure, type MapHome } from '../context'
-import { putCannons } from './equipment'
+import { drawCannons } from './equipment'
 import { createForecasts } from './forecasts'
 import { isSupportCanvas } from './heat'
 import { forecast, groups, topics, warnings, type Overlay, type Topic } from './registry'
@@ -52,9 +52,9 @@ export function useOverlays(home: MapHome) {
     if (arrow) state.backArrow = true
     const stage = openStage(map, view)
     drawn.set(topic, { overlay, stage })
-    // A layer that is on and empty would say that there is nothing. Its switch is the next try.
+    // An empty layer would look like "no data", so a failed one is switched off. Switching it on again retries.
     Promise.resolve(overlay.draw(stage)).catch((reason) => {
-      if (stage.over()) return
+      if (stage.ended()) return
       toggle(overlay, false)
       sayFailure(reason)
     })
@@ -77,7 +77,14 @@ export function useOverlays(home: MapHome) {
     backArrow: false,
     /** Zoning maps, laser cannons, drones and forecasts stay; so do weather warnings, until the next layer comes. */
     back() {
-      for (const topic of ['deicers', 'walkers', 'riskPoints', 'riskHeat', 'strikes', 'strikeHeat'] as const)
+      for (const topic of [
+        'deicers',
+        'patrollers',
+        'riskPoints',
+        'riskHeat',
+        'strikes',
+        'strikeHeat',
+      ] as const)
         clear(topic)
       if (drawn.get('weather')?.overlay !== warnings) clear('weather')
       on.weather = undefined
@@ -91,9 +98,9 @@ export function useOverlays(home: MapHome) {
       clear('cannons')
       const stage = openStage(map, view)
       drawn.set('cannons', { stage })
-      putCannons(stage, [{ ...cannon, key_id: '', longitude: cannon.lon, latitude: cannon.lat }])
+      drawCannons(stage, [{ ...cannon, key_id: '', longitude: cannon.lon, latitude: cannon.lat }])
     },
-    /** The cities' forecasts, read anew with the line data */
+    /** Reloads the cities' forecasts; called when the line data is turned on. */
     loadWeather: forecasts.load,
   })
   return state

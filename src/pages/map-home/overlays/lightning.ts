@@ -8,9 +8,9 @@ import type { Stage } from './stage'
 
 const today = () => ({ startTime: `${day()} 00:00:00`, endTime: dateTime() })
 
-export async function showStrikes({ map, put, wait }: Stage) {
-  const found = await wait(strikes(today()))
-  put(() =>
+export async function showStrikes({ map, addLayer, withLoading }: Stage) {
+  const found = await withLoading(strikes(today()))
+  addLayer(() =>
     map.addMarkers(found, {
       at: ({ longitude, latitude }) => position(longitude, latitude),
       icon: ({ electric }) => strikeIcons[parseInt(String(electric)) < 0 ? 'negative' : 'positive'],

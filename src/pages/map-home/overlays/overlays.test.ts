@@ -28,25 +28,27 @@ const shown = () => switches().filter(({ on }) => on).map(({ label }) => label) 
 
 /** One row that any layer can draw */
 const row = {
-  ...{
-    key_id: '1',
-    value: '1',
-    text: '费兴',
-    planeid: '1',
-    user_id: '1',
-    ydxj_type: '3',
-    isFlying: 2,
-    jd: 111,
-    wd: 31,
-  },
-  ...{ longitude: 111, latitude: 31, LON: 111, LAT: 31, x: 111, y: 31, electric: '-12' },
-  ...{
-    create_time: dayjs().format('YYYYMMDDHHmm'),
-    min_val: 1,
-    max_val: 9,
-    alert_type: '大雾',
-    alert_level: '黄色',
-  },
+  key_id: '1',
+  value: '1',
+  text: '费兴',
+  planeid: '1',
+  user_id: '1',
+  ydxj_type: '3',
+  isFlying: 2,
+  jd: 111,
+  wd: 31,
+  longitude: 111,
+  latitude: 31,
+  LON: 111,
+  LAT: 31,
+  x: 111,
+  y: 31,
+  electric: '-12',
+  create_time: dayjs().format('YYYYMMDDHHmm'),
+  min_val: 1,
+  max_val: 9,
+  alert_type: '大雾',
+  alert_level: '黄色',
 }
 function rowsEverywhere() {
   answering('/jgdyApi', [row])
@@ -100,9 +102,10 @@ test(
       running.add(timer)
       return timer
     }) as never)
-    vi.spyOn(window, 'clearInterval').mockImplementation(
-      (timer) => (running.delete(timer), clearInterval(timer)),
-    )
+    vi.spyOn(window, 'clearInterval').mockImplementation((timer) => {
+      running.delete(timer)
+      clearInterval(timer)
+    })
     const elements = container.querySelectorAll('*').length
     for (let i = 0; i < 50; i++) {
       for (const one of switches()) {
@@ -121,7 +124,7 @@ test(
   },
 )
 
-test('what comes after its switch was turned off is not drawn; what fails uncovers the map and is switched off', async () => {
+test('a response after the switch was turned off is not drawn; a failed layer is switched off and unmasks the map', async () => {
   let answer = (_: unknown) => {}
   answering('getYdxjOnlineRen', () => new Promise((resolve) => (answer = resolve)))
   turn('专业护线员')

@@ -1,29 +1,37 @@
-/** Who is out today, and where the drones are. */
+/** The patrollers who are online today, and the drones. */
 import { dateTime } from '@/app/services/dates'
-import { open as openScreen } from '@/app/services/navigation'
+import { open } from '@/app/services/navigation'
 import { useReading } from '@/components/loading/reading'
 import { position } from '@/map'
 import { sayFailure } from '../context'
-import { planePlaces, planes, walker, walkersToday, type Plane, type PlanePlace, type Walker } from './api'
-import { droneIcon, walkerIcon } from './icons'
+import {
+  planePlaces,
+  planes,
+  patroller,
+  patrollersToday,
+  type Plane,
+  type PlanePlace,
+  type Patroller,
+} from './api'
+import { droneIcon, patrollerIcon } from './icons'
 import type { Stage } from './stage'
 
-export async function showDrones({ map, put, open, wait }: Stage) {
+export async function showDrones({ map, addLayer, openCard, withLoading }: Stage) {
   async function showPlane({ value, text }: Plane) {
     const places = await planePlaces(value)
-    put(() =>
+    addLayer(() =>
       map.addMarkers(places, {
         at: ({ jd, wd }) => position(jd, wd),
         icon: droneIcon,
         title: () => text,
         onTap(place) {
           map.setView(position(place.jd, place.wd)!)
-          open({ title: '无人机信息', rows: planeRows(text, place) })
+          openCard({ title: '无人机信息', rows: planeRows(text, place) })
         },
       }),
     )
   }
-  for (const plane of await wait(planes())) showPlane(plane).catch(sayFailure)
+  for (const plane of await withLoading(planes())) showPlane(plane).catch(sayFailure)
 }
 
 const flightStates: Record<string, string> = { '-1': '停机', 0: '开机' }
@@ -36,7 +44,7 @@ const planeRows = (pilot: string, { isFlying, tasktype, createtime }: PlanePlace
   ] as const
 
 const kinds: Record<string, string> = { 3: '专业护线员', 4: '属地护线员', 5: '群众护线员' }
-const walkerRows = (person: Walker) =>
+const patrollerRows = (person: Patroller) =>
   [
     ['人员姓名', person.emp_name],
     ['所属单位', person.group_name],
@@ -47,29 +55,29 @@ const walkerRows = (person: Walker) =>
   ] as const
 
 /** Patrollers of one kind */
-export const showWalkers =
+export const showPatrollers =
   (kind: '3' | '4' | '5') =>
-  async ({ map, put, open, wait }: Stage) => {
-    const people = await wait(walkersToday())
-    put(() =>
+  async ({ map, addLayer, openCard, withLoading }: Stage) => {
+    const people = await withLoading(patrollersToday())
+    addLayer(() =>
       map.addMarkers(
         people.filter(({ ydxj_type }) => String(ydxj_type) === kind),
         {
           at: ({ longitude, latitude }) => position(longitude, latitude),
-          icon: walkerIcon(kind),
+          icon: patrollerIcon(kind),
           cluster: 10,
           onTap(place) {
             map.setView(position(place.longitude, place.latitude)!)
-            const person = useReading(() => walker(place))
-            open({
+            const person = useReading(() => patroller(place))
+            openCard({
               title: '护线员信息',
               readings: [person],
               get rows() {
-                return walkerRows(person.value ?? place)
+                return patrollerRows(person.value ?? place)
               },
               action: {
                 text: '轨迹回放',
-                run: () => void openScreen('replay', { record: person.value ?? place }),
+                run: () => void open('replay', { record: person.value ?? place }),
               },
             })
           },

@@ -101,11 +101,11 @@ test('speeds and their names', () => {
   expect(Array.from({ length: 4 }, () => press('slower'))).toEqual(['/2', '/4', '/8', '/8'])
 })
 
-test('a finger moves the place, and playing goes on where it is lifted', async () => {
+test('dragging moves the playhead, and playing continues from where it is dropped', async () => {
   const shown: string[] = []
   const playback = createPlayback({ minutes: 60, show: (at) => shown.push(at.format('HH')) })
   playback.load({ startTime: '2024-05-01 00:00:00', endTime: '2024-05-01 15:00:00' })
-  playback.label('2024-05-01 00:00:00', '2024-05-01 15:00:00')
+  playback.setRangeLabels('2024-05-01 00:00:00', '2024-05-01 15:00:00')
   playback.toggle()
   await seconds(1)
   playback.drag(9)
@@ -120,12 +120,18 @@ test('a finger moves the place, and playing goes on where it is lifted', async (
 test.each<[string, (playback: Playback) => void, string]>([
   [
     'two days',
-    (p) => (p.chooseStart('2024-05-01 10:00:00'), p.chooseEnd('2024-05-02 09:00:00')),
+    (p) => {
+      p.chooseStart('2024-05-01 10:00:00')
+      p.chooseEnd('2024-05-02 09:00:00')
+    },
     '请选择同一天时间',
   ],
   [
     'the wrong way round',
-    (p) => (p.chooseStart('2024-05-01 10:00:00'), p.chooseEnd('2024-05-01 09:00:00')),
+    (p) => {
+      p.chooseStart('2024-05-01 10:00:00')
+      p.chooseEnd('2024-05-01 09:00:00')
+    },
     '时间比较',
   ],
   ['no start', (p) => p.chooseEnd('2024-05-01 09:00:00'), '请选择同一天时间'],

@@ -1,8 +1,8 @@
 /**
- * Plays the weather pictures of a day, and holds the range that was chosen for them. Pictures are found by their time
- * alone, so playing asks the services nothing.
+ * Plays the weather pictures of a day, and holds the time range that was chosen for them. A picture's address follows
+ * from its time, so playing makes no service requests.
  *
- * The place in time is a number of steps since midnight: six minutes each for the radar, an hour for all others.
+ * The playhead counts steps since midnight: six minutes each for the radar, an hour for all others.
  */
 import dayjs, { type Dayjs } from 'dayjs'
 import { reactive } from 'vue'
@@ -10,7 +10,7 @@ import { day, dateTime } from '@/app/services/dates'
 import { toast } from '@/app/services/feedback'
 import type { Scale } from './scales'
 
-/** The pictures that there are, and for the radar where playing begins */
+/** The time range of the available pictures, and for the radar where playing begins */
 export interface Range {
   startTime: string
   endTime: string
@@ -23,7 +23,7 @@ interface Options {
   scale?: Scale
   /** Shows the picture of a time. */
   show?(at: Dayjs): void
-  /** Takes over a chosen range. */
+  /** Called with a chosen range. */
   choose?(startTime: string, endTime: string): void
 }
 
@@ -50,29 +50,29 @@ export function createPlayback({ minutes, scale, show, choose }: Options) {
   let range: Range = { startTime: '', endTime: '' }
   const chosen: { start?: string; end?: string } = {}
   let startStep = 0
-  /** The place is at the picture that the layer opened with, not where playing begins. */
-  let resting = false
+  /** The playhead is at the picture that the layer opened with, not where playing begins. */
+  let parked = false
   let timer: ReturnType<typeof setInterval> | undefined
 
   const stepsBetween = (from: string, to: string) => dayjs(to).diff(from, 'second') / 60 / minutes!
   const stepOf = (time: string) => (minutes === 6 ? stepsBetween(day(time), time) : dayjs(time).hour())
-  const held = (step: number) => Math.min(Math.max(step, 0), state.steps)
-  function begin(step: number) {
-    state.step = startStep = held(step)
-    resting = false
+  const clamp = (step: number) => Math.min(Math.max(step, 0), state.steps)
+  function setStartStep(step: number) {
+    state.step = startStep = clamp(step)
+    parked = false
   }
 
-  /** Shows the time of a place, and the last picture that was made until then. */
-  function go(step: number) {
-    resting = false
-    state.step = held(step)
+  /** Moves the playhead, and shows the last picture taken up to that time. */
+  function seek(step: number) {
+    parked = false
+    state.step = clamp(step)
     const midnight = dayjs(state.start === noStart ? undefined : state.start).startOf('day')
     state.now = dateTime(midnight.add(Math.floor(state.step * minutes!), 'minute'))
     show?.(midnight.add(Math.floor(state.step) * minutes!, 'minute'))
   }
 
   /** The last step that is played. Hours end with the one before the newest. */
-  function last() {
+  function lastStep() {
     if (minutes === 6) return chosen.end ? stepOf(chosen.end) : stepsBetween(range.startTime, range.endTime)
     const end = chosen.end ?? range.endTime
     return end ? stepOf(end) - 1 : -1
@@ -84,16 +84,16 @@ export function createPlayback({ minutes, scale, show, choose }: Options) {
       return pause()
     }
     if (state.step >= state.steps) return pause()
-    const end = last()
-    if (state.step < end) return go(Math.min(state.step + normalPace / state.pace, end))
+    const end = lastStep()
+    if (state.step < end) return seek(Math.min(state.step + normalPace / state.pace, end))
     pause()
     if (minutes !== 6) return
     state.pace = normalPace
-    go(startStep)
+    seek(startStep)
   }
 
   function play() {
-    if (resting) go(startStep)
+    if (parked) seek(startStep)
     clearInterval(timer)
     timer = setInterval(tick, 1000)
     state.playing = true
@@ -109,35 +109,35 @@ export function createPlayback({ minutes, scale, show, choose }: Options) {
 
   return {
     state,
-    /** Pictures have been found: the place goes to where playing begins. */
+    /** Sets the available range and moves the playhead to where playing begins. */
     load(found: Range) {
       range = found
       const { startTime, beforeOneHour = startTime } = found
       state.steps = minutes === 6 ? stepsBetween(startTime, `${day()} 23:59:59`) : 24
-      begin(minutes === 6 ? stepsBetween(startTime, beforeOneHour) : stepOf(startTime))
+      setStartStep(minutes === 6 ? stepsBetween(startTime, beforeOneHour) : stepOf(startTime))
     },
-    /** The picture of this time is shown: the place stands there until playing begins. */
-    rest(time: string) {
-      Object.assign(state, { now: time, step: held(stepOf(time)) })
-      resting = true
+    /** Puts the playhead at the picture that is already shown, until playing begins. */
+    parkAt(time: string) {
+      Object.assign(state, { now: time, step: clamp(stepOf(time)) })
+      parked = true
     },
-    label(start: string, end: string) {
+    setRangeLabels(start: string, end: string) {
       Object.assign(state, { start, end })
     },
 
     toggle: () => (state.playing ? pause() : play()),
     stop() {
       pause()
-      resting = false
+      parked = false
       Object.assign(state, { step: 0, pace: normalPace })
     },
     faster: () => changePace(Math.max(125, state.pace / 2)),
     slower: () => changePace(Math.min(8000, state.pace * 2)),
 
-    /** A finger moves the place; once it is lifted, playing goes on from there. */
+    /** Dragging moves the playhead; after `drop`, playing continues from there. */
     drag(step: number) {
       clearInterval(timer)
-      go(step)
+      seek(step)
     },
     drop() {
       if (state.playing) play()
@@ -145,7 +145,7 @@ export function createPlayback({ minutes, scale, show, choose }: Options) {
 
     chooseStart(time: string) {
       chosen.start = state.start = time
-      if (minutes) begin(stepOf(time))
+      if (minutes) setStartStep(stepOf(time))
     },
     chooseEnd(time: string) {
       chosen.end = state.end = time
@@ -154,7 +154,7 @@ export function createPlayback({ minutes, scale, show, choose }: Options) {
         if (start) choose?.(start, time)
         else toast.fail('请先选择开始时间')
       } else if (start && day(start) === day(time) && start <= time) {
-        begin(stepOf(start))
+        setStartStep(stepOf(start))
       } else {
         toast.fail(start && day(start) === day(time) ? '时间比较' : '请选择同一天时间')
         chosen.start = chosen.end = undefined

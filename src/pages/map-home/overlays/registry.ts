@@ -2,7 +2,7 @@
  * The layers over the map. Each is one entry: what it draws, and what may stay on the map beside it.
  *
  * Layers of one topic exclude each other. Turning a layer on clears every other topic that its entry does not name in
- * `beside`, so that the map tells of one thing at a time.
+ * `beside`, so that the map shows one subject at a time.
  */
 import { GLOBAL } from '@/api/global_variable'
 import * as equipment from './equipment'
@@ -20,7 +20,7 @@ export const topics = [
   'deicers',
   'weather',
   'drones',
-  'walkers',
+  'patrollers',
   'riskPoints',
   'riskHeat',
   'strikes',
@@ -41,7 +41,7 @@ const lightningTopics = ['strikes', 'strikeHeat'] as const
 
 // --- Zoning maps of the map server -----------------------------------------------------------------------------------
 
-/** The server wants the Chinese texts of its filters as GBK bytes, each taken for a letter: they go out as they stand. */
+/** The server wants the Chinese texts of its filters as GBK bytes, each taken for a letter: they are sent unchanged. */
 const editions = {
   wind30: '&CQL_FILTER=YEARINFO%3D%272019%C3%84%C3%AA30%C3%84%C3%AA%C3%92%C2%BB%C3%93%C3%B6%27',
   wind50: '&CQL_FILTER=YEARINFO%3D%272019%C3%84%C3%AA50%C3%84%C3%AA%C3%92%C2%BB%C3%93%C3%B6%27',
@@ -53,9 +53,9 @@ const editions = {
 const zoning = (label: string, layer: string, legend: Legend, filter = ''): Overlay => ({
   label,
   topic: 'zoning',
-  draw({ put, show, map }) {
+  draw({ addLayer, show, map }) {
     const { geoServerURL, provinceBox } = GLOBAL
-    put(() =>
+    addLayer(() =>
       map.addWms(
         `${geoServerURL}/gorv/wms?service=WMS&version=1.1.0&request=GetMap&layers=gorv:${layer}${filter}&styles=` +
           `&bbox=${provinceBox}&width=696&height=768&srs=EPSG:4490&format=application/openlayers`,
@@ -116,9 +116,9 @@ export const groups: { title: string; overlays: Overlay[] }[] = [
     title: '巡检',
     overlays: [
       { label: '无人机', topic: 'drones', arrow: true, draw: people.showDrones },
-      { label: '专业护线员', topic: 'walkers', arrow: true, draw: people.showWalkers('3') },
-      { label: '属地护线员', topic: 'walkers', arrow: true, draw: people.showWalkers('4') },
-      { label: '群众护线员', topic: 'walkers', arrow: true, draw: people.showWalkers('5') },
+      { label: '专业护线员', topic: 'patrollers', arrow: true, draw: people.showPatrollers('3') },
+      { label: '属地护线员', topic: 'patrollers', arrow: true, draw: people.showPatrollers('4') },
+      { label: '群众护线员', topic: 'patrollers', arrow: true, draw: people.showPatrollers('5') },
       { label: '隐患点', topic: 'riskPoints', draw: risks.showPoints('1') },
       { label: '隐患热力图', topic: 'riskHeat', draw: risks.showHeat('1') },
       { label: '缺陷点', topic: 'riskPoints', draw: risks.showPoints('2') },

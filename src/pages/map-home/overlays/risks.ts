@@ -44,19 +44,19 @@ const riskRows = (found: Risk, pictures?: Record<'found' | 'handled', StoredPict
 
 export const showPoints =
   (type: RiskType) =>
-  async ({ map, put, open, wait }: Stage) => {
-    const places = await wait(riskPlaces(type))
-    put(() =>
+  async ({ map, addLayer, openCard, withLoading }: Stage) => {
+    const places = await withLoading(riskPlaces(type))
+    addLayer(() =>
       map.addMarkers(places, {
         at: ({ LON, LAT }) => position(LON, LAT),
         icon: riskIcons[type],
         cluster: 10,
         onTap({ key_id, LON, LAT }) {
           map.setView(position(LON, LAT)!)
-          // The two answers fill different rows, each when it comes.
+          // The two responses fill different rows, each as it arrives.
           const found = useReading(() => risk(key_id, type))
           const pictures = useReading(() => riskPictures(key_id))
-          open({
+          openCard({
             title: `${kind(type)}信息`,
             readings: [found, pictures],
             get rows() {

@@ -1,6 +1,6 @@
 /**
- * What one switch brought to the map. It all goes together when the stage ends, and what comes later than that, such as
- * a slow answer, is not drawn any more.
+ * A stage owns everything that one overlay has put on the map. Ending it removes all that, and what arrives afterwards,
+ * such as a slow response, is not drawn.
  */
 import type { Reading } from '@/components/loading/reading'
 import type { Info, Layer, Position, WebMap } from '@/map'
@@ -8,27 +8,27 @@ import type { ShortConnection } from './api'
 import type { Legend } from './legends'
 import type { Playback } from './playback'
 
-/** What a marker stands for */
+/** The details of a tapped marker */
 export interface Card {
   title: string
   rows: readonly (readonly [label: string, value: unknown])[]
-  /** What is still asked for to fill the rows */
+  /** The requests that fill the rows */
   readings?: Reading<unknown>[]
   /** What a tap on a value opens, by its label */
   links?: Record<string, () => void>
   action?: { text: string; run(): void }
 }
 
-/** What stands over the map: one of each kind */
+/** What is shown over the map: at most one of each kind */
 export interface View {
   legend?: Legend
   card?: Card & { key: symbol }
-  /** The box at a marker */
+  /** The info window at a marker */
   info?: Info & { at: Position }
   playback?: Playback
   /** Over everything else */
   connections?: Reading<ShortConnection[]>
-  /** The answer that is waited for */
+  /** The pending request, while the loading mask is shown */
   loading?: Promise<unknown>
 }
 
@@ -36,15 +36,15 @@ export type Stage = ReturnType<typeof openStage>
 
 export function openStage(map: WebMap, view: View) {
   const own: View = {}
-  const endings: (() => void)[] = []
-  let over = false
+  const cleanups: (() => void)[] = []
+  let ended = false
 
   function show<Kind extends keyof View>(kind: Kind, content: View[Kind]) {
-    if (over) return
+    if (ended) return
     view[kind] = content
     own[kind] = view[kind]
   }
-  /** Takes something away again, unless another stage has put its own in the place. */
+  /** Removes what this stage has shown, unless another stage has replaced it. */
   function hide(kind: keyof View) {
     if (view[kind] === own[kind]) delete view[kind]
     delete own[kind]
@@ -53,27 +53,27 @@ export function openStage(map: WebMap, view: View) {
   return {
     map,
     /** Whether the switch has been turned off meanwhile */
-    over: () => over,
+    ended: () => ended,
     show,
     hide,
-    /** Puts a layer on the map; nothing when the stage is over. */
-    put<Kind extends Layer>(make: () => Kind): Kind | undefined {
-      if (over) return
-      const layer = make()
-      endings.push(() => layer.remove())
+    /** Adds a layer to the map, unless the stage has ended. */
+    addLayer<Kind extends Layer>(create: () => Kind): Kind | undefined {
+      if (ended) return
+      const layer = create()
+      cleanups.push(() => layer.remove())
       return layer
     },
-    open: (card: Card) => show('card', Object.assign(card, { key: Symbol() })),
-    /** Covers the map until the answer is there or a tap uncovers it. */
-    wait<Answer>(answer: Promise<Answer>) {
-      show('loading', answer)
-      return answer.finally(() => hide('loading'))
+    openCard: (card: Card) => show('card', Object.assign(card, { key: Symbol() })),
+    /** Shows the loading mask until the request settles or the user taps the mask. */
+    withLoading<T>(request: Promise<T>) {
+      show('loading', request)
+      return request.finally(() => hide('loading'))
     },
-    atEnd: (ending: () => void) => void endings.push(ending),
+    onEnd: (cleanup: () => void) => void cleanups.push(cleanup),
     end() {
-      over = true
+      ended = true
       for (const kind of Object.keys(own) as (keyof View)[]) hide(kind)
-      for (const ending of endings.splice(0)) ending()
+      for (const cleanup of cleanups.splice(0)) cleanup()
     },
   }
 }

@@ -18,13 +18,13 @@ import { createPlayback } from './playback'
 import { gale, radar, rainfall, temperature, type Scale } from './scales'
 import type { Stage } from './stage'
 
-function say(words: string) {
-  if (mapInView()) toast.fail(words)
+function showError(message: string) {
+  if (mapInView()) toast.fail(message)
 }
 
 const hourBefore = (at: Moment) => dateTime(dayjs(at).subtract(1, 'hour'))
 const midnight = () => `${day()} 00:00:00`
-const boxOf = (text: string): Bounds => {
+const parseBounds = (text: string): Bounds => {
   const [west, south, east, north] = text.split(',').map(Number)
   return { west, south, east, north }
 }
@@ -34,31 +34,31 @@ const boxOf = (text: string): Bounds => {
 export function showWarnings(stage: Stage) {
   const { map } = stage
   let markers: Layer | undefined
-  let newest = 0
+  let latestRequest = 0
   const playback = createPlayback({
     choose: (start, end) => void loadTQYJPoint(start, end).catch(sayFailure),
   })
   stage.show('playback', playback)
 
   async function loadTQYJPoint(startTime: string, endTime: string) {
-    const turn = ++newest
+    const requestId = ++latestRequest
     const rows = await weatherWarnings({ startTime, endTime })
-    if (turn !== newest || stage.over()) return
+    if (requestId !== latestRequest || stage.ended()) return
     markers?.remove()
     stage.hide('info')
-    markers = stage.put(() =>
+    markers = stage.addLayer(() =>
       map.addMarkers(rows ?? [], {
         at: ({ LON, LAT }) => position(LON, LAT),
         icon: ({ alert_type, alert_level }) => getTqyjPic(`${alert_type}-${alert_level}`),
         title: ({ alert_type, alert_level }) => `${alert_type}${alert_level}预警`,
-        onTap: explain,
+        onTap: showDetails,
       }),
     )
-    if (!rows) say('网络异常，请求数据失败')
-    else if (!rows.length) say('暂无数据')
+    if (!rows) showError('网络异常，请求数据失败')
+    else if (!rows.length) showError('暂无数据')
   }
 
-  const explain = (warning: WeatherWarning) =>
+  const showDetails = (warning: WeatherWarning) =>
     stage.show('info', {
       at: position(warning.LON, warning.LAT)!,
       title: '详细信息',
@@ -72,7 +72,7 @@ export function showWarnings(stage: Stage) {
       corner: 'top-left',
     })
 
-  playback.label(hourBefore(Date.now()), dateTime())
+  playback.setRangeLabels(hourBefore(Date.now()), dateTime())
   return loadTQYJPoint(midnight(), `${dateTime()} `)
 }
 
@@ -85,10 +85,10 @@ function showPictures(
   scale: Scale,
   address: (at: Dayjs) => string,
 ) {
-  const picture = stage.put(() => stage.map.addPicture(boxOf(box)))!
+  const picture = stage.addLayer(() => stage.map.addPicture(parseBounds(box)))!
   const playback = createPlayback({ minutes, scale, show: (at) => picture.setAddress(address(at)) })
   stage.show('playback', playback)
-  stage.atEnd(playback.stop)
+  stage.onEnd(playback.stop)
   return { picture, playback }
 }
 
@@ -101,7 +101,7 @@ function radarAddress(at: Dayjs) {
 export async function showRadar(stage: Stage) {
   const { picture, playback } = showPictures(stage, GLOBAL.radarBox, 6, radar, radarAddress)
   const times = await radarTimes()
-  if (stage.over()) return
+  if (stage.ended()) return
 
   const [first] = times ?? []
   const latest = dayjs(String(first?.create_time).replace(/^(....)(..)(..)(..)(..).*/, '$1-$2-$3 $4:$5'))
@@ -109,42 +109,42 @@ export async function showRadar(stage: Stage) {
   const end = first ? latest.subtract(times!.length < 10 ? 6 : 0, 'minute') : dayjs()
   const range = { startTime: midnight(), endTime: dateTime(end), beforeOneHour: hourBefore(end) }
   playback.load(range)
-  playback.label(range.startTime, range.endTime)
-  if (!first) return say(times ? '暂无数据' : '网络错误，请求数据失败')
-  playback.rest(dateTime(latest))
+  playback.setRangeLabels(range.startTime, range.endTime)
+  if (!first) return showError(times ? '暂无数据' : '网络错误，请求数据失败')
+  playback.parkAt(dateTime(latest))
   picture.setAddress(radarAddress(latest))
 }
 
 /** Temperature, gales or rainfall, a picture an hour */
 async function showHours(stage: Stage, type: PictureKind, scale: Scale) {
-  const store = `${GLOBAL.weatherPictures}/qxzData`
+  const baseUrl = `${GLOBAL.weatherPictures}/qxzData`
   const { picture, playback } = showPictures(
     stage,
     GLOBAL.weatherBox,
     60,
     scale,
-    (at) => `${store}/${type}/${at.format('YYYY/YYYYMM/YYYYMMDD/YYYYMMDDHH')}.png`,
+    (at) => `${baseUrl}/${type}/${at.format('YYYY/YYYYMM/YYYYMMDD/YYYYMMDDHH')}.png`,
   )
   const startTime = midnight()
   const rows = await newestPictures(type, {
     startTime,
     endTime: type === 'jyPics' ? dateTime() : `${dateTime()} `,
   })
-  if (stage.over()) return
+  if (stage.ended()) return
 
   // The last picture is the one that is shown; the first row tells how far the day has come.
   const [first, shown] = [rows?.[0], rows?.at(-1)]
   const endTime = dateTime(first?.create_time)
   if (rows || type === 'gwPics') playback.load({ startTime, endTime })
   if (shown) {
-    playback.label(startTime, endTime)
-    playback.rest(dateTime(shown.create_time))
-    picture.setAddress(`${store}${shown.pic_path}`)
+    playback.setRangeLabels(startTime, endTime)
+    playback.parkAt(dateTime(shown.create_time))
+    picture.setAddress(`${baseUrl}${shown.pic_path}`)
   } else if (type === 'gwPics') {
-    playback.label(startTime, hourBefore(endTime))
-    if (rows) say('暂无数据')
+    playback.setRangeLabels(startTime, hourBefore(endTime))
+    if (rows) showError('暂无数据')
   }
-  if (!rows) say('网络异常，获取数据失败')
+  if (!rows) showError('网络异常，获取数据失败')
   if (type !== 'gwPics') return
   const range = await temperatureRange({ startTime, endTime }).catch(sayFailure)
   if (range) playback.state.scale = temperature(Number(range.min_val), Number(range.max_val))

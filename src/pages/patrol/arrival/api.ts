@@ -15,13 +15,13 @@ export interface LineArrival {
 export interface TowerArrival {
   towerName?: Value
   userName?: Value
-  /** The patrol's result, in the service's words */
+  /** The patrol's result, as display text */
   doneflag?: Value
   signInTime?: Value
 }
 
-/** How both lists speak */
-export const words = { pulled: '', failed: '当前数据请求失败, 请刷新重试' }
+/** The messages that both lists share */
+export const listMessages = { pulled: '', failed: '当前数据请求失败, 请刷新重试' }
 
 export const appLineStatic = async () =>
   wholeList<LineArrival>(await patrols.read('appTourRecord/appLineStatic', { method: 'POST', app: true }))

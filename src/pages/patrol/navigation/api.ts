@@ -1,4 +1,4 @@
-/** The towers to which the phone can lead. */
+/** The search for towers to navigate to. */
 import { patrols } from '@/app/services/backends'
 import { isAccepted, listOf, Refusal } from '@/app/services/http'
 import type { Position } from '@/app/services/photos'
@@ -20,7 +20,7 @@ export interface TowerFilter {
   distance: string
 }
 
-/** Lines, each as those of its towers that were found; the phone's position may not be known yet */
+/** Returns the towers found, grouped by line. The phone's position may not be known yet. */
 export async function getNearLineTower(filter: TowerFilter, phone?: Position) {
   const answer = await patrols.ask<{ towerList?: NearTower[] | null }[]>('appCommon/getNearLineTower', {
     form: { ...filter, gbLng: phone?.lng ?? '', gbLat: phone?.lat ?? '' },

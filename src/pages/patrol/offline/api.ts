@@ -1,4 +1,4 @@
-/** What work without a connection asks and sends once there is one. */
+/** The requests of offline work: reference lists to cache, and the uploads once there is a connection. */
 import { GLOBAL } from '@/api/global_variable'
 import { backend, patrols } from '@/app/services/backends'
 import { listOf, plain, Refusal } from '@/app/services/http'
@@ -8,7 +8,7 @@ const storage = backend(GLOBAL.upLoadURL, { app: false, client: plain })
 
 type Row = Record<string, string | null | undefined>
 
-/** A reference list, whatever its answer's `code`; fails when there is none. A province's towers take their time. */
+/** Loads a reference list, ignoring the response's `code`; throws if there is no list. A province's towers are slow. */
 const reference = (path: string) => async () => {
   const answer = await patrols.ask<Row[]>(`common/dropDownNew/${path}`, {
     method: 'POST',
@@ -42,7 +42,7 @@ export const saveOffRecord = (patrol: OfflinePatrol) =>
     ],
   })
 
-/** Stores a photo and answers its key. */
+/** Uploads a photo and returns its storage key. */
 export async function uploadPhoto(photo: OfflinePhoto, userName: string) {
   const answer = await storage.send<{ key?: string }>('kavooss/physicsfilemanager/uploadfiletoserverbase64', {
     json: {
@@ -51,7 +51,7 @@ export async function uploadPhoto(photo: OfflinePhoto, userName: string) {
       suffixName: 'jpg',
       addWatermark: 'true',
       lineName: `${photo.line_name ?? ''}${photo.tower_name ?? ''}`,
-      // The store writes an address that it never had as this word.
+      // The phone's database holds this text in place of a missing address.
       location: photo.signInAddress === 'undefined' ? '' : photo.signInAddress,
       userName,
       picTime: photo.create_time,

@@ -49,7 +49,7 @@ export const missingPhotos = ({ photos }: OfflinePatrol) =>
   photos.filter(({ pic_status }) => !isSent(pic_status))
 
 /** Whether a photo's text is a picture that can be shown */
-export async function isWhole({ pic_url }: OfflinePhoto) {
+export async function isValidPhoto({ pic_url }: OfflinePhoto) {
   try {
     return await isPicture(new Blob([Uint8Array.from(atob(pic_url), (letter) => letter.charCodeAt(0))]))
   } catch {
@@ -61,23 +61,23 @@ export async function isWhole({ pic_url }: OfflinePhoto) {
 /** No phone has recorded anything earlier. */
 export const firstDay = '2022-07-01'
 
-/** Photos travel as text through the shell: that takes its time. */
-const patience = 30_000
+/** Photos pass through the shell as text, which is slow. */
+const timeoutMs = 30_000
 
-const lists = {
+const shellActions = {
   unsent: ['recodeList', 'photoList'],
   sent: ['recodeListDown', 'photoListDown'],
 } as const
 
 const timesOf = ([first, last]: Days) => [`${first} 00:00:00`, `${last} 23:59:59`] as const
 
-const recordsOf = async (kind: keyof typeof lists, days: Days) =>
-  rowsIn<OfflineRecord>(
-    await withTimeout(patience, shell.ask('OfflinePlugin', lists[kind][0], 0, ...timesOf(days))),
+const recordsOf = async (kind: keyof typeof shellActions, days: Days) =>
+  parseRows<OfflineRecord>(
+    await withTimeout(timeoutMs, shell.ask('OfflinePlugin', shellActions[kind][0], 0, ...timesOf(days))),
   )
 
-/** When the unsent patrols before and after some days were made, oldest first */
-export async function unsentBeside([first, last]: Days) {
+/** Returns the creation times of the unsent patrols outside a range of days, oldest first. */
+export async function unsentOutside([first, last]: Days) {
   const others: Days[] = [
     [firstDay, dayAfter(-1, first)],
     [dayAfter(1, last), day()],
@@ -92,13 +92,13 @@ export async function unsentBeside([first, last]: Days) {
     .sort()
 }
 
-/** The patrols of some days. None is answered without its photos, so that none is sent without them. */
-export async function patrolsOf(kind: keyof typeof lists, days: Days): Promise<OfflinePatrol[]> {
+/** Returns the patrols of a range of days, always with their photos, so that none is sent without them. */
+export async function patrolsOf(kind: keyof typeof shellActions, days: Days): Promise<OfflinePatrol[]> {
   const found = await recordsOf(kind, days)
   if (!found.length) return []
   const ids = found.map(({ ins_id }) => ins_id)
-  const pictures = rowsIn<OfflinePhoto>(
-    await withTimeout(patience, shell.ask('OfflinePlugin', lists[kind][1], ids, ...timesOf(days))),
+  const pictures = parseRows<OfflinePhoto>(
+    await withTimeout(timeoutMs, shell.ask('OfflinePlugin', shellActions[kind][1], ids, ...timesOf(days))),
   )
   return found.map((record) => ({
     ...record,
@@ -106,12 +106,12 @@ export async function patrolsOf(kind: keyof typeof lists, days: Days): Promise<O
   }))
 }
 
-function rowsIn<T>(text: string): T[] {
+function parseRows<T>(text: string): T[] {
   const { data } = JSON.parse(text || '{}') ?? {}
   return listOf<T>(data)
 }
 
-/** Marks say whether the phone has confirmed them. */
+/** Resolves with whether the shell confirmed the status update in time. */
 const confirmed = (mark: Promise<void>) =>
   withTimeout(5000, mark).then(
     () => true,

@@ -1,6 +1,6 @@
 /**
  * The reference lists that the phone keeps for work without a connection. The shell provides their tables and reads
- * them; here they are only filled. A table changes all at once and only for a list that has arrived, so it is never
+ * them; here they are only filled. A table changes in one transaction, only for a list that has arrived, so it is never
  * empty in the field and never holds half a list or a row twice.
  */
 import { shell, withTimeout, type DatabaseFile, type SqlValue, type Statement } from '@/shell'

@@ -35,7 +35,7 @@ const idle = () => expect.poll(() => document.querySelector('.running, .van-butt
 const sentTab = () => page.getByRole('tab', { name: '已上传' }).click()
 const left = page.getByRole('status')
 
-test('a patrol is marked and its outcome said as soon as it is accepted, its photos when they are linked', async () => {
+test('a patrol is marked and its outcome shown as soon as it is accepted, its photos when they are linked', async () => {
   const { called, patrol } = phone()
   await openScreen('offLineUpload')
   store('recodeName', '赵磊')
@@ -94,7 +94,7 @@ function failingOnce(path: string, nth: number, when: 'before' | 'after', failur
 const lost = networkError()
 
 test.each<
-  [string, Parameters<typeof failingOnce>, words: string, photos: number, links: number, records: number]
+  [string, Parameters<typeof failingOnce>, message: string, photos: number, links: number, records: number]
 >([
   ['a photo is lost', [photo, 2, 'before', lost], '第2张图片上传失败', 4, 1, 1],
   ['the answer to a photo is lost', [photo, 2, 'after', lost], '第2张图片上传失败', 4, 1, 1],
@@ -105,19 +105,19 @@ test.each<
   ['the answer to the patrol is lost', [record, 1, 'after', lost], '网络请求失败!!!', 3, 1, 2],
 ])(
   '%s: that stays said, and going on finishes what is missing',
-  async (_, failure, words, photos, links, records) => {
+  async (_, failure, message, photos, links, records) => {
     const { patrol, pictures } = phone()
     const patrolFails = failure[0] === record
     failingOnce(...failure)
     await openScreen('offLineUpload')
     await tapFirst('记录上传')
-    await expect.element(left).toHaveTextContent(words)
+    await expect.element(left).toHaveTextContent(message)
     expect(patrol.ins_status).toBe(patrolFails ? 0 : 1)
     expect(pictures.map(({ pic_status }) => pic_status)).toEqual(Array(3).fill(patrolFails ? 1 : 0))
 
     // The application was closed meanwhile: only what is stored is left.
     await openScreen('offLineUpload')
-    await expect.element(left).toHaveTextContent(words)
+    await expect.element(left).toHaveTextContent(message)
     if (!patrolFails) await sentTab()
     await tapFirst(patrolFails ? '记录上传' : '继续上传')
     await expect.element(left).not.toBeInTheDocument()
@@ -162,7 +162,7 @@ test.each([
   expect(pictures.map(({ pic_status }) => pic_status)).toEqual([1, 0, 1])
 })
 
-test('the days to look at are chosen, and said', async () => {
+test('the days to look at are chosen, and shown', async () => {
   const { called } = phone()
   await openScreen('offLineUpload')
   await page.getByRole('button', { name: '时间区段:' }).click()
@@ -191,7 +191,7 @@ test.each(['记录上传', '继续上传'])('%s: photos that are not at hand sta
   expect(called('OfflinePlugin.updataImgStatus')).toEqual([['1', [1, 2]]])
 })
 
-test('a patrol without photos travels alone; a sent one sends all its photos again', async () => {
+test('a patrol without photos is sent alone; a sent one sends all its photos again', async () => {
   const { patrol } = phone({ photos: 0 })
   await openScreen('offLineUpload')
   await tapFirst('记录上传')

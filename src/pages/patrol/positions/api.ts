@@ -53,7 +53,7 @@ export async function getTowerCheckList(pageNo: number, place: Record<'voltage' 
 export const approved = '2'
 export const rejected = '3'
 
-/** Answers words to show. */
+/** The response's `data` is a message to show. */
 export const review = (
   { id, towerId, longitude, latitude }: TowerCheckApplication,
   confirmResult: typeof approved | typeof rejected,

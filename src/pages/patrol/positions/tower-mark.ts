@@ -1,7 +1,7 @@
 import { pin, type MarkerOptions, type Position } from '@/map'
 import IconTower from 'virtual:icons/mdi/transmission-tower?raw'
 
-/** Stands below a picture of this width, in its middle. */
+/** The offset that centres a label below an icon of this width */
 export const below = (width: number, down: number): [number, number] => [-width / 2 - 26, down]
 
 /**
