@@ -1,11 +1,11 @@
 /**
- * The configuration record: where each service lies, what this deployment is called, who is gated by which unit.
- * Its values are the settings of `.env`; nothing changes them while the application runs.
+ * The configuration: each service's URL, this deployment's names, and the units to which special rules apply. The
+ * values come from `.env` and never change at run time.
  */
 const settings = import.meta.env
 const origin = typeof location === 'undefined' ? '' : location.origin
 const gateway = settings.VITE_GATEWAY || origin
-const service = (own: string | undefined, contextPath: string) => own || gateway + contextPath
+const service = (url: string | undefined, contextPath: string) => url || gateway + contextPath
 const list = (text: string | undefined) => (text ? text.split(',').map((entry) => entry.trim()) : [])
 
 export interface Stroke {

@@ -1,3 +1,4 @@
+/** Start-up: mounts the application with the login's routes, and loads the rest in the background. */
 import { createApp } from 'vue'
 import App from './App.vue'
 import { prefetchScreens } from './prefetch'
@@ -9,7 +10,7 @@ import { guardTaps } from './services/taps'
 import './theme.css'
 
 // The login doesn't wait for the table of all other screens.
-const addTheRest = startWith(login, async () => (await import('./routes')).routes)
+const addRemainingRoutes = startWith(login, async () => (await import('./routes')).routes)
 
 createApp(App).use(router).mount('#app')
 guardTaps()
@@ -19,7 +20,7 @@ prefetchScreens()
 // A plain browser stands in for the phone's shell, but not for its native modules.
 window.addEventListener('phone-only', () => toast('此功能需要在手机应用中使用'))
 
-// The other routes, toasts and dialogs must be there when the network no longer is.
+// Load the other routes, toasts and dialogs now, so that they also work offline.
 window.addEventListener('load', () =>
-  setTimeout(() => Promise.allSettled([addTheRest(), import('./services/feedback-vant')]), 1000),
+  setTimeout(() => Promise.allSettled([addRemainingRoutes(), import('./services/feedback-vant')]), 1000),
 )

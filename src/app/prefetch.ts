@@ -3,8 +3,8 @@ import { router } from './services/router'
 const idle = () => new Promise((resolve) => (window.requestIdleCallback ?? setTimeout)(resolve))
 
 /**
- * Once somebody has signed in, the screens are fetched one by one while the phone has nothing else to do: a tap then
- * opens them at once, also where the network is gone.
+ * After the login, loads the screens' code one by one while the phone is idle: a tap then opens them at once, even
+ * offline.
  */
 export function prefetchScreens() {
   const stop = router.afterEach(async (to, _from, failure) => {

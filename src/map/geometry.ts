@@ -1,17 +1,16 @@
+/** Positions, distances and areas on the sphere; no map is needed for them. */
 import type { Bounds, Path, Position } from './types'
-
-/** Positions, distances and areas on the round earth; no map is needed for them. */
 
 const radius = 6378137
 const radians = Math.PI / 180
 
-/** The position that a record gives, as numbers or as text; null when it gives none. */
+/** Parses a position from numbers or strings. Returns null if either is missing or invalid. */
 export function position(lng: unknown, lat: unknown): Position | null {
   const [x, y] = [lng, lat].map((value) => (value === '' || value == null ? NaN : Number(value)))
   return Number.isFinite(x) && Number.isFinite(y) ? [x, y] : null
 }
 
-/** Metres between two positions; not a number when one of them is unknown. */
+/** Metres between two positions; NaN if one of them is unknown. */
 export function distance(a: Position, b: Position): number {
   const [x1, y1, x2, y2] = [...a, ...b].map((degrees) => degrees * radians)
   const h = Math.sin((y2 - y1) / 2) ** 2 + Math.cos(y1) * Math.cos(y2) * Math.sin((x2 - x1) / 2) ** 2

@@ -1,6 +1,7 @@
+/** Marker and cluster icons, for both map implementations. */
 import type { AreaStyle, Icon } from './types'
 
-/** The address under which an icon's picture can be loaded; an SVG text becomes one. */
+/** Returns the URL of an icon's picture; SVG source becomes a data URL. */
 export const pictureAddress = ({ picture }: Icon) =>
   picture.startsWith('<') ? `data:image/svg+xml,${encodeURIComponent(picture)}` : picture
 
@@ -47,9 +48,13 @@ const clusterIcons = [
   bubble(32, '#ffc53d', [-16, -30]),
   bubble(48, '#ff7a6b', [-24, -45]),
 ]
-export const clusterIcon = (count: number) => clusterIcons[count <= 10 ? 0 : count <= 100 ? 1 : 2]
 
-/** The circle within which the phone is. */
+export function clusterIcon(count: number) {
+  if (count <= 10) return clusterIcons[0]
+  return count <= 100 ? clusterIcons[1] : clusterIcons[2]
+}
+
+/** The accuracy circle around the phone's position. */
 export const accuracyStyle: AreaStyle = {
   strokeColor: '#0093FF',
   strokeOpacity: 0.5,

@@ -1,4 +1,4 @@
-/** The web map: see './types' for what it can do. */
+/** The entry to the web map: `useMap`, `locate` and the geometry helpers. './types' describes what a map can do. */
 import { markRaw, onBeforeUnmount, onMounted, type ShallowRef } from 'vue'
 import { GLOBAL } from '@/api/global_variable'
 import { locate as locateByBrowser } from './own/locate'
@@ -8,38 +8,38 @@ export { distance, parts, position } from './geometry'
 export { pictureAddress, pin } from './icons'
 export type * from './types'
 
-/** The map service, if the settings name one and it can be reached. */
-const service = async () =>
+/** Loads the map service. Resolves with undefined if none is configured or it cannot be reached. */
+const loadService = async () =>
   GLOBAL.mapKey
     ? import('./adapter/service').then(({ connect }) => connect()).catch(() => undefined)
     : undefined
 
 /** Puts a map into an element, whose size it follows. Whoever creates it destroys it. */
 export async function createMap(container: HTMLElement, options: MapOptions): Promise<WebMap> {
-  const connected = await service()
-  if (connected) {
+  const service = await loadService()
+  if (service) {
     const { createServiceMap } = await import('./adapter/map')
-    return markRaw(createServiceMap(connected, container, options))
+    return markRaw(createServiceMap(service, container, options))
   }
   const { createOwnMap } = await import('./own/map')
   return markRaw(createOwnMap(container, options))
 }
 
-/** The newest map of a component that is still there */
+/** The most recently created map, until its component unmounts */
 let latest: WebMap | undefined
 
 /**
- * The map of a component, which lives as long as the component does. A component that is gone before its map is there
- * never gets one.
+ * Creates a map when the component mounts and destroys it on unmount. If the component unmounts first, the promise
+ * never resolves.
  */
 export function useMap(
   container: Readonly<ShallowRef<HTMLElement | null>>,
   options: MapOptions,
 ): Promise<WebMap> {
-  let gone = false
+  let unmounted = false
   let map: WebMap | undefined
   onBeforeUnmount(() => {
-    gone = true
+    unmounted = true
     map?.destroy()
     if (latest === map) latest = undefined
   })
@@ -47,8 +47,9 @@ export function useMap(
     onMounted(async () => {
       try {
         map = await createMap(container.value!, options)
-        if (gone) map.destroy()
-        else resolve((latest = map))
+        if (unmounted) return map.destroy()
+        latest = map
+        resolve(map)
       } catch (reason) {
         reject(reason)
       }
@@ -56,18 +57,18 @@ export function useMap(
   })
 }
 
-/** Where the phone is, with the address as text. Fails with the reason when it cannot be found in time. */
+/** Resolves with the phone's position and address. Rejects if they cannot be found in time. */
 export async function locate(timeout = 10_000): Promise<Located> {
-  const connected = await service()
-  return connected ? (await import('./adapter/locate')).locate(connected, timeout) : locateByBrowser(timeout)
+  const service = await loadService()
+  return service ? (await import('./adapter/locate')).locate(service, timeout) : locateByBrowser(timeout)
 }
 
-let way: Layer | undefined
+let route: Layer | undefined
 
-/** Draws the way from the phone to a place on the screen's map, if it has one: all the navigation that a browser can do. */
+/** A browser's stand-in for navigation: draws the route from the phone to a place on the screen's map, if any. */
 export async function showRoute(to: Position) {
   const { at } = await locate()
-  way?.remove()
+  route?.remove()
   latest?.closeInfo()
-  way = latest?.addRoute(at, to, document.createElement('div'))
+  route = latest?.addRoute(at, to, document.createElement('div'))
 }

@@ -7,13 +7,13 @@ export function infoCard({ title, lines, action, corner, onClose }: Info, close:
     Object.assign(document.createElement(tag), { className, textContent: text })
 
   const card = element('section', `map-info map-info--${corner}`)
-  const closing = element('button', 'map-info__close', '×')
-  closing.setAttribute('aria-label', '关闭')
-  closing.onclick = () => {
+  const closeButton = element('button', 'map-info__close', '×')
+  closeButton.setAttribute('aria-label', '关闭')
+  closeButton.onclick = () => {
     close()
     onClose?.()
   }
-  card.append(closing)
+  card.append(closeButton)
   if (title) card.append(element('h3', 'map-info__title', title))
   card.append(...lines.map((line) => element('p', 'map-info__line', line)))
   if (action) {

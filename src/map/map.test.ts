@@ -28,7 +28,13 @@ function beside(x: number, y: number): Position {
     31 - ((north - south) * y) / container.offsetHeight,
   ]
 }
-const moved = () => new Promise<void>((resolve) => { const stop = map.onMoved(() => (stop(), resolve())) }) // prettier-ignore
+const moved = () =>
+  new Promise<void>((resolve) => {
+    const stop = map.onMoved(() => {
+      stop()
+      resolve()
+    })
+  })
 const outline = { type: 'Polygon', coordinates: [[[110, 30], [112, 30], [112, 32], [110, 32], [110, 30]]] } // prettier-ignore
 
 test('a tap reaches one thing: the nearest marker, else the line, else the ground', async () => {

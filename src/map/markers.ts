@@ -1,7 +1,7 @@
 import { pin } from './icons'
 import type { Icon, MarkerOptions, Position } from './types'
 
-/** A marker as both adapters draw it. */
+/** A marker as both map implementations draw it. */
 export interface Marker {
   at: Position
   icon: Icon
@@ -10,7 +10,7 @@ export interface Marker {
   tap?: () => void
 }
 
-const plain = pin()
+const defaultIcon = pin()
 
 export function markersOf<T>(records: readonly T[], options: MarkerOptions<T>): Marker[] {
   const { icon, onTap } = options
@@ -19,7 +19,7 @@ export function markersOf<T>(records: readonly T[], options: MarkerOptions<T>): 
     if (!at?.every(Number.isFinite)) return []
     return {
       at,
-      icon: (typeof icon === 'function' ? icon(record) : icon) ?? plain,
+      icon: (typeof icon === 'function' ? icon(record) : icon) ?? defaultIcon,
       label: options.label?.(record) ?? '',
       title: options.title?.(record) ?? '',
       tap: onTap && (() => onTap(record)),

@@ -1,13 +1,13 @@
 /**
- * The web map in the application's own words.
+ * The web map's interface.
  *
- * A screen calls `useMap` from './index' and gets a `WebMap`. Behind it works the map service whose key stands in
- * the settings (`vendor/`) or, without a key, our own layer (`own/`); the screen does not know which. Either is
- * loaded with the first map.
+ * A screen calls `useMap` from './index' and gets a `WebMap`. There are two implementations: the adapter to the map
+ * service whose key is in the settings (`adapter/`) and, without a key, our own map (`own/`). The screen does not know
+ * which it has. Either is loaded with the first map.
  *
- * One idea carries all of it: whatever is put on the map comes back as a `Layer`, which can be hidden, shown again
- * and removed. A new kind of content is a new `add…` below and in both adapters. Tests of screens look at the map and
- * tap on it through './testing'.
+ * Whatever is put on the map is returned as a `Layer`, which can be hidden, shown again and removed. A new kind of
+ * content is a new `add…` below and in both implementations. Tests of screens inspect the map and tap on it through
+ * './testing'.
  *
  * Positions are [longitude, latitude] in degrees and are drawn as they are given. Texts are shown as text, never as
  * markup. A tap reaches one thing only: the nearest marker under the finger, else a line, else an area.
@@ -28,7 +28,7 @@ export type Theme = 'macaron' | 'normal' | 'light' | 'fresh'
 
 export interface MapOptions {
   zoom: number
-  /** The middle of the province, if the screen has no place of its own yet. */
+  /** The middle of the province by default. */
   center?: Position
   /** `normal` unless stated. */
   theme?: Theme
@@ -41,18 +41,18 @@ export interface WebMap {
   getBounds(): Bounds
   /** Brings a position to the middle of the uncovered part. */
   setView(center: Position, zoom?: number): void
-  /** What lies in that middle stays there. */
+  /** Zooms around the middle of the uncovered part. */
   zoomBy(levels: number): void
   /** Brings all positions into the uncovered part, no closer than `maxZoom`. */
   fit(positions: Position[], maxZoom?: number): void
-  /** Calls after every pan and every zoom, until the returned function is called or the map is gone. */
+  /** Calls the handler after every pan and zoom. Returns a function that removes it. */
   onMoved(handler: () => void): () => void
 
   setTheme(theme: Theme): void
   /** Satellite pictures and the road network in place of the drawn map. */
   setSatellite(on: boolean): void
 
-  /** One marker a record. Records without a usable position are left out. */
+  /** One marker per record. Records without a usable position are left out. */
   addMarkers<T>(records: readonly T[], options: MarkerOptions<T>): Layer
   /** One marker that can be moved with every frame, over all the others. It takes no taps. */
   addRunner(at: Position, icon: Icon): Runner
@@ -60,14 +60,14 @@ export interface WebMap {
   /** The polygons of a GeoJSON object, each with a style by the area of its outer ring in square metres. */
   addAreas(geojson: object, style: (area: number) => AreaStyle, onTap?: (at: Position) => void): Layer
   /**
-   * Tiles of a map server: the base address with parameters, or a whole GetMap address. Each tile brings its own box,
-   * size, system and picture format; every other byte of the address goes out as it is given.
+   * Tiles of a map server: the base URL with parameters, or a whole GetMap URL. Box, size, coordinate system and format
+   * are set per tile; every other byte of the URL is sent as given.
    */
   addWms(address: string, parameters?: Record<string, string>): Layer
   /** A picture laid over a part of the map, empty until it has an address. */
   addPicture(bounds: Bounds): Picture
   addHeatMap(points: readonly HeatPoint[], style: HeatStyle): Layer
-  /** A way to drive, drawn on the map and described in the panel. */
+  /** A driving route, drawn on the map and described in the panel. */
   addRoute(from: Position, to: Position, panel: HTMLElement): Layer
 
   /** Opens the map's one information window, in place of the one that is open. */
@@ -104,9 +104,9 @@ export interface Icon {
 
 export interface MarkerOptions<T> {
   at(record: T): Position | null
-  /** A plain pin, where there is none. */
+  /** A plain pin by default. */
   icon?: Icon | ((record: T) => Icon | undefined)
-  /** Stands at the right of the picture, unless it would lie over another label. */
+  /** Shown to the right of the icon, unless it would overlap another label. */
   label?(record: T): string
   /** Moves the labels from there. */
   labelOffset?: [x: number, y: number]
@@ -152,7 +152,7 @@ export interface Info {
   lines: string[]
   /** A button under the lines. */
   action?: { text: string; run(): void }
-  /** The user has closed it. */
+  /** Called when the user closes it. */
   onClose?(): void
   /** The corner of the window that stands on the position. */
   corner: 'top-left' | 'bottom-left'

@@ -1,14 +1,14 @@
-/** Where both maps look. A place is brought to the part that cards and controls leave to be seen. */
+/** Viewport arithmetic for both maps: a place is centred in the part that cards and controls leave uncovered. */
 import type { Position } from './types'
 
-/** The farthest and the closest */
+/** The minimum and maximum zoom */
 export const zooms = [3, 18]
 export const withinZooms = (zoom: number) => Math.min(Math.max(zoom, zooms[0]), zooms[1])
 
 /** Pixels at each edge of the map */
 export type Edges = Record<'top' | 'right' | 'bottom' | 'left', number>
 
-/** What lies outside the `uncovered` element; without one, nothing. */
+/** Returns the margins around the `uncovered` element; all zero without one. */
 export function coveredEdges(container: HTMLElement, uncovered = container): Edges {
   const [whole, part] = [container.getBoundingClientRect(), uncovered.getBoundingClientRect()]
   return {
@@ -19,7 +19,7 @@ export function coveredEdges(container: HTMLElement, uncovered = container): Edg
   }
 }
 
-/** The position that lies from the map's centre as the middle of the uncovered part does; with `sign` -1, the reverse. */
+/** Shifts a position by the offset from the map's centre to the middle of the uncovered part; `sign` -1 reverses it. */
 function shifted(
   [lng, lat]: Position,
   zoom: number,

@@ -1,17 +1,17 @@
-const edge = 20037508.342789244
-const ofTheTile = /^(bbox|width|height|srs|crs|format)=/i
+const halfWorldMetres = 20037508.342789244
+const perTileParameter = /^(bbox|width|height|srs|crs|format)=/i
 const standard = { service: 'WMS', request: 'GetMap', transparent: 'TRUE' }
 
 /**
- * The addresses of a map server's tiles. What the address says about box, size, system and format gives way to the
- * tile's own values; everything else, filters above all, goes out byte for byte.
+ * Returns a function that builds the URL of a map server's tile. Box, size, coordinate system and format in the given
+ * URL are replaced by the tile's own; everything else, filters above all, is sent byte for byte.
  */
 export function wmsTiles(address: string, parameters: Record<string, string> = {}) {
   const [base, query = ''] = address.split(/\?(.*)/s)
-  const pairs = query.split('&').filter((pair) => pair && !ofTheTile.test(pair))
+  const pairs = query.split('&').filter((pair) => pair && !perTileParameter.test(pair))
   for (const [name, value] of Object.entries(parameters)) {
     const pair = `${name}=${encodeURIComponent(value)}`
-    if (!ofTheTile.test(pair)) pairs.push(pair)
+    if (!perTileParameter.test(pair)) pairs.push(pair)
   }
   for (const [name, value] of Object.entries(standard)) {
     if (!pairs.some((pair) => pair.toLowerCase().startsWith(`${name}=`))) pairs.push(`${name}=${value}`)
@@ -19,8 +19,8 @@ export function wmsTiles(address: string, parameters: Record<string, string> = {
   const fixed = `${base}?${pairs.join('&')}&SRS=EPSG:3857&FORMAT=image/png&WIDTH=256&HEIGHT=256`
 
   return (x: number, y: number, z: number) => {
-    const size = (2 * edge) / 2 ** z
-    const [west, north] = [x * size - edge, edge - y * size]
+    const size = (2 * halfWorldMetres) / 2 ** z
+    const [west, north] = [x * size - halfWorldMetres, halfWorldMetres - y * size]
     return `${fixed}&BBOX=${west},${north - size},${west + size},${north}`
   }
 }

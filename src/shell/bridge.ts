@@ -1,3 +1,4 @@
+/** The native shell inside the phone app: wraps the callback bridge on the window in promises. */
 import type { Device, Shell, ShellEvent } from './services'
 
 /** The object that the native shell puts on the window. */
@@ -11,7 +12,7 @@ export interface NativeBridge {
   ): void
 }
 
-/** These two take an empty text where the others take a list. */
+/** These two actions take an empty string instead of an argument list. */
 const withoutList = new Set(['getSignatures', 'requestCremar'])
 
 const events: Record<ShellEvent, string> = {
@@ -21,7 +22,7 @@ const events: Record<ShellEvent, string> = {
   offline: 'offline',
 }
 
-/** The shell behind its bridge: every facility is a service and an action. */
+/** Every facility is a call of a service and an action. */
 export function bridgeShell(bridge: NativeBridge): Shell {
   const call = <T>(service: string, action: string, args: unknown = []) =>
     new Promise<T>((resolve, reject) =>

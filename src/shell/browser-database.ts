@@ -1,6 +1,6 @@
 /**
- * The phone's SQLite in a plain browser: the same engine as WebAssembly, at work beside the page. A database is kept in
- * the browser's storage after every transaction, so it survives a reload, and several tabs see the same one.
+ * The phone's SQLite in a plain browser: the same engine as WebAssembly, in a worker. A database is saved to IndexedDB
+ * after every transaction, so it survives a reload, and several tabs see the same one.
  */
 import type { SqlValue, Statement } from './services'
 
@@ -12,7 +12,7 @@ export type Row = Record<string, SqlValue>
 
 let worker: Worker | undefined
 
-/** Runs statements in one transaction and answers the rows that the last one reads. */
+/** Runs statements in one transaction and resolves with the rows of the last one. */
 export function run(file: string, statements: Statement[]) {
   worker ??= new Worker(new URL('./browser-database.worker.ts', import.meta.url), { type: 'module' })
   const { port1: answer, port2: reply } = new MessageChannel()

@@ -1,3 +1,4 @@
+/** The worker behind `browser-database.ts`: for each job it loads the database, runs the statements and saves it. */
 import initSqlJs, { type Database } from 'sql.js'
 import engine from 'sql.js/dist/sql-wasm-browser.wasm?url'
 import type { Job, Row } from './browser-database'
@@ -19,26 +20,28 @@ const schema = `
 
 const engineReady = initSqlJs({ locateFile: () => engine })
 
-// One job after the other: the next one begins with what the last one has kept.
-let last: Promise<unknown> = Promise.resolve()
+// Jobs run in sequence: each starts from what the previous one has saved.
+let queue: Promise<unknown> = Promise.resolve()
 onmessage = ({ data, ports: [reply] }: MessageEvent<Job>) => {
-  last = last
-    .then(() => work(data))
+  queue = queue
+    .then(() => runJob(data))
     .then(
       (rows) => reply.postMessage(rows),
       (reason) => reply.postMessage(String(reason)),
     )
 }
 
-async function work({ file, statements }: Job): Promise<Row[]> {
+async function runJob({ file, statements }: Job): Promise<Row[]> {
   const { Database } = await engineReady
   const files = await storage()
-  const bytes = await done<Uint8Array | undefined>(files.transaction('files').objectStore('files').get(file))
+  const bytes = await promised<Uint8Array | undefined>(
+    files.transaction('files').objectStore('files').get(file),
+  )
   const database = new Database(bytes)
   try {
     database.run(schema)
     const [rows, changes] = transact(database, statements)
-    if (changes) await keep(files, file, database.export())
+    if (changes) await save(files, file, database.export())
     return rows
   } finally {
     database.close()
@@ -47,35 +50,35 @@ async function work({ file, statements }: Job): Promise<Row[]> {
 }
 
 function transact(database: Database, statements: Job['statements']): [Row[], changes: number] {
-  let answer: Row[] = []
+  let result: Row[] = []
   database.run('BEGIN')
   for (const [sql, rows = [[]]] of statements) {
     const statement = database.prepare(sql)
     for (const values of rows) {
-      answer = []
+      result = []
       statement.bind(values)
-      while (statement.step()) answer.push(statement.getAsObject() as Row)
+      while (statement.step()) result.push(statement.getAsObject() as Row)
       statement.reset()
     }
     statement.free()
   }
   database.run('COMMIT')
-  return [answer, Number(database.exec('SELECT total_changes()')[0].values[0][0])]
+  return [result, Number(database.exec('SELECT total_changes()')[0].values[0][0])]
 }
 
 async function storage() {
   const request = indexedDB.open('phone', 1)
   request.onupgradeneeded = () => request.result.createObjectStore('files')
-  return done(request)
+  return promised(request)
 }
 
-const done = <T>(request: IDBRequest<T>) =>
+const promised = <T>(request: IDBRequest<T>) =>
   new Promise<T>((resolve, reject) => {
     request.onsuccess = () => resolve(request.result)
     request.onerror = () => reject(request.error)
   })
 
-function keep(files: IDBDatabase, file: string, bytes: Uint8Array) {
+function save(files: IDBDatabase, file: string, bytes: Uint8Array) {
   const transaction = files.transaction('files', 'readwrite')
   transaction.objectStore('files').put(bytes, file)
   return new Promise<void>((resolve, reject) => {

@@ -1,6 +1,6 @@
 /**
- * The store of patrols recorded without a connection, as a plain browser stands in for it: the same answers, out of its
- * own database. Instead of the phone's recording screen there are sample patrols, one more for each call.
+ * The browser's stand-in for the shell's store of offline patrols: the same responses, from its own database. Instead
+ * of the phone's recording screen, each call of `recordPatrol` adds a sample patrol.
  */
 import { run, type Row } from './browser-database'
 
@@ -37,13 +37,15 @@ export const photoList = async (records: string[], start: string, end: string) =
   )
 export const photoListDown = photoList
 
-export const updataRecodeStatus = async (sent: '1', record: string) =>
-  void (await run(database, [['UPDATE patrols SET ins_status = ? WHERE ins_id = ?', [[sent, record]]]]))
+export const updataRecodeStatus = async (sent: '1', record: string) => {
+  await run(database, [['UPDATE patrols SET ins_status = ? WHERE ins_id = ?', [[sent, record]]]])
+}
 
-export const updataImgStatus = async (sent: '1', photos: string[]) =>
-  void (await run(database, [
+export const updataImgStatus = async (sent: '1', photos: string[]) => {
+  await run(database, [
     ['UPDATE photos SET pic_status = ? WHERE pic_id = ?', photos.map((photo) => [sent, photo])],
-  ]))
+  ])
+}
 
 /** Kind, line, its name, tower, its number, longitude, latitude, summary */
 const samples = [
@@ -82,39 +84,39 @@ export async function recordPatrol() {
 }
 
 /** A picture of a tower on a hill, as bare Base64 text */
-function drawing(subject: string, place: string, nearer: number) {
+function drawing(subject: string, place: string, zoom: number) {
   const canvas = Object.assign(document.createElement('canvas'), { width: 640, height: 480 })
-  const pen = canvas.getContext('2d')!
-  const sky = pen.createLinearGradient(0, 0, 0, 480)
+  const context = canvas.getContext('2d')!
+  const sky = context.createLinearGradient(0, 0, 0, 480)
   sky.addColorStop(0, '#8fbbe0')
   sky.addColorStop(1, '#eef4f8')
-  pen.fillStyle = sky
-  pen.fillRect(0, 0, 640, 480)
-  pen.fillStyle = '#6f9a63'
-  pen.beginPath()
-  pen.ellipse(320, 520, 520, 170, 0, 0, 7)
-  pen.fill()
+  context.fillStyle = sky
+  context.fillRect(0, 0, 640, 480)
+  context.fillStyle = '#6f9a63'
+  context.beginPath()
+  context.ellipse(320, 520, 520, 170, 0, 0, 7)
+  context.fill()
 
-  pen.save()
-  pen.translate(320, 390)
-  pen.scale(1 + nearer * 0.4, 1 + nearer * 0.4)
-  pen.strokeStyle = '#44505c'
-  pen.lineWidth = 4
-  pen.stroke(
+  context.save()
+  context.translate(320, 390)
+  context.scale(1 + zoom * 0.4, 1 + zoom * 0.4)
+  context.strokeStyle = '#44505c'
+  context.lineWidth = 4
+  context.stroke(
     new Path2D(
       'M-40 0-10-250H10L40 0M-34-50 26-120M34-50-26-120M-26-120 17-190M26-120-17-190M-90-190H90M-70-235H70',
     ),
   )
-  pen.lineWidth = 1.5
-  pen.stroke(
+  context.lineWidth = 1.5
+  context.stroke(
     new Path2D(
       'M-400-150Q-240-130-90-186M90-186Q240-130 400-150M-400-195Q-240-180-70-231M70-231Q240-180 400-195',
     ),
   )
-  pen.restore()
+  context.restore()
 
-  pen.fillStyle = '#fff'
-  pen.font = '22px sans-serif'
-  pen.fillText(`${place} ${subject}`, 100, 456)
+  context.fillStyle = '#fff'
+  context.font = '22px sans-serif'
+  context.fillText(`${place} ${subject}`, 100, 456)
   return canvas.toDataURL('image/jpeg', 0.7).split(',')[1]
 }

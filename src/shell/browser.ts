@@ -1,7 +1,12 @@
+/**
+ * The shell's stand-in in a plain browser: a file input for the camera, the browser's position and online state,
+ * downloads for files, SQLite as WebAssembly for the database. Any action that it lacks never responds, as in a shell
+ * without that module.
+ */
 import { GLOBAL } from '@/api/global_variable'
 import type { Device, Shell, ShellServices } from './services'
 
-/** Modules of the phone application that a user opens: a browser says that it has none. */
+/** Native modules that a user can open. In a browser a toast says that they need the phone app. */
 const phoneModules = [
   'showZb',
   'YQYB',
@@ -13,13 +18,8 @@ const phoneModules = [
   'offLineHidden',
   'offLineDefect',
 ]
-const sayPhoneOnly = () => void window.dispatchEvent(new Event('phone-only'))
+const notifyPhoneOnly = () => void window.dispatchEvent(new Event('phone-only'))
 
-/**
- * The shell's stand-in in a plain browser: file input for the camera, the browser's position and online state,
- * downloads for files, SQLite as WebAssembly for the database. What only a phone can do answers nothing, as a shell
- * without that module would.
- */
 export function browserShell(): Shell {
   const pictures = new Map<string, File>()
   const secrets = new Map<string, string>()
@@ -102,7 +102,7 @@ export function browserShell(): Shell {
       smartPoiltIndex() {
         throw new Error('a browser has no UAV application')
       },
-      ...Object.fromEntries(phoneModules.map((name) => [name, sayPhoneOnly])),
+      ...Object.fromEntries(phoneModules.map((name) => [name, notifyPhoneOnly])),
       async shareWeChat() {
         await navigator.share?.({ title: document.title, url: location.href })
       },
@@ -122,15 +122,15 @@ export function browserShell(): Shell {
     async ask(service, action, ...args) {
       const offered = services[service]
       const actions = typeof offered === 'function' ? await offered() : offered
-      const work = (actions as Record<string, (...args: unknown[]) => unknown> | undefined)?.[action]
-      // An action that this stand-in lacks stays silent, like a module that is not installed.
-      if (!work) return new Promise<never>(() => {})
-      return (await work(...args)) as never
+      const handle = (actions as Record<string, (...args: unknown[]) => unknown> | undefined)?.[action]
+      // Never settles, like a module that is not installed.
+      if (!handle) return new Promise<never>(() => {})
+      return (await handle(...args)) as never
     },
   }
 }
 
-/** The browser's position in the shell's two steps: start looking, then ask until one is known. */
+/** The browser's position in the shell's two steps: start locating, then poll until it is known. */
 function positioning() {
   let known: { address: string; lat: number; lon: number } | undefined
   return {

@@ -1,9 +1,9 @@
 /**
- * The native shell, as the application sees it. Inside the phone app its bridge does the work; in a plain browser
- * a stand-in does the same with what a browser has. Nothing above this folder knows the difference.
+ * The native shell, as the application sees it. Inside the phone app its bridge does the work; in a plain browser a
+ * stand-in does the same with what a browser has. Nothing outside this folder knows the difference.
  *
- * `shell.ask` answers or fails, and may also never answer: a tunnel, a camera or a position can stay silent.
- * `tell` is for calls whose outcome nobody reads.
+ * `shell.ask` resolves, rejects, or never settles: a tunnel, a camera or a position may not respond. Wrap it in
+ * `withTimeout` where that matters. `tell` is for calls whose result nobody reads.
  */
 import { GLOBAL } from '@/api/global_variable'
 import { bridgeShell, type NativeBridge } from './bridge'
@@ -42,25 +42,25 @@ export const shell: Shell = {
   },
   on(event, handler) {
     let stop = () => {}
-    let wanted = true
+    let listening = true
     void connected().then((shell) => {
-      if (wanted) stop = shell.on(event, handler)
+      if (listening) stop = shell.on(event, handler)
     })
     return () => {
-      wanted = false
+      listening = false
       stop()
     }
   },
 }
 
-/** Calls the shell and lets it be: no answer is read, no failure is seen. */
+/** Fire and forget: calls the shell and ignores both result and error. */
 export function tell<S extends keyof ShellServices, A extends Action<S>>(...call: Call<S, A>) {
   shell.ask(...call).catch(() => {})
 }
 
 let launched = { call: '', at: -Infinity }
 
-/** `tell` for a call that opens one of the shell's own screens. That takes a moment, in which a second tap opens no second one. */
+/** `tell` for opening one of the shell's own screens. That takes a moment, in which a second tap is ignored. */
 export function launch<S extends keyof ShellServices, A extends Action<S>>(...call: Call<S, A>) {
   const now = { call: JSON.stringify(call), at: performance.now() }
   if (now.call === launched.call && now.at - launched.at < 700) return
@@ -68,25 +68,25 @@ export function launch<S extends keyof ShellServices, A extends Action<S>>(...ca
   tell(...call)
 }
 
-/** What the shell answers; one that stays silent has failed after some milliseconds. */
-export const withTimeout = <T>(patience: number, answer: Promise<T>) =>
+/** Settles like `promise`, or rejects after `timeoutMs`. */
+export const withTimeout = <T>(timeoutMs: number, promise: Promise<T>) =>
   new Promise<T>((resolve, reject) => {
-    const timer = setTimeout(() => reject(new Error('the shell is silent')), patience)
-    answer.then(resolve, reject).finally(() => clearTimeout(timer))
+    const timer = setTimeout(() => reject(new Error('the shell is silent')), timeoutMs)
+    promise.then(resolve, reject).finally(() => clearTimeout(timer))
   })
 
 /**
- * Asks the shell again and again until told to stop. An answer that fails or never comes changes nothing; one that
- * comes after the stop is dropped.
+ * Polls the shell, ignoring calls that fail or never settle. Returns a function that stops it; a response that arrives
+ * after that is dropped.
  */
-export function pollShell<T>(every: number, ask: () => Promise<T>, decide: (answer: T) => void) {
+export function pollShell<T>(intervalMs: number, ask: () => Promise<T>, listener: (answer: T) => void) {
   let running = true
   const timer = setInterval(() => {
     ask().then(
-      (answer) => running && decide(answer),
+      (answer) => running && listener(answer),
       () => {},
     )
-  }, every)
+  }, intervalMs)
   return () => {
     running = false
     clearInterval(timer)

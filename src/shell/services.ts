@@ -1,6 +1,6 @@
 /**
- * What the native shell offers, service by service, as functions of their argument lists. `shell.ask` and
- * `shell.tell` take their types from here; an action without an answer returns nothing.
+ * What the native shell offers, service by service, as function signatures. `shell.ask` and `tell` take their types
+ * from here; an action without a response returns void.
  */
 export interface ShellServices {
   /** The shell's own service: VPN, network, log, native modules, navigation, sharing. */
@@ -45,9 +45,9 @@ export interface ShellServices {
       lat: number | string,
       lng: number | string,
     ): void
-    /** Takes what the gallery answered for the saved picture. */
+    /** Takes what `saveImageDataToLibrary` returned. */
     shareWeChat(picture: string): void
-    /** Answers once the camera may be used. */
+    /** Responds once the camera may be used. */
     requestCremar(): void
   }
   /** The shell's store of patrols recorded without a connection. Its lists are JSON texts: {"data": [...]}. */
@@ -67,7 +67,7 @@ export interface ShellServices {
   ShowActivityPlugin: {
     /** Starts native positioning. */
     dingwei(): void
-    /** Answers only once a position is known. */
+    /** Responds only once a position is known. */
     getAddress(): { address: string; lat: number; lon: number }
   }
   Canvas2ImagePlugin: {
@@ -104,12 +104,12 @@ export type Statement = [sql: string, rows?: SqlValue[][]]
 
 /** What every phone shell has: camera, files, database, protected storage, version, events. */
 export interface Device {
-  /** The address of a local file; fails when the user cancels. */
+  /** Resolves with the address of a local file; rejects if the user cancels. */
   takePicture(source: 'camera' | 'album', quality: number): Promise<string>
   readFile(address: string): Promise<{ name: string; bytes: Blob }>
-  /** Stores an address under a name in the app's external folder and answers the file's address. */
+  /** Downloads a URL into the app's external folder under this name. Resolves with the file's address. */
   download(address: string, name: string, onProgress?: (share: number) => void): Promise<string>
-  /** The address of the file under a name in the app's external folder; an empty text where there is none. */
+  /** Resolves with the address of this file in the app's external folder, or with an empty string. */
   findFile(name: string): Promise<string>
   openFile(address: string, type: string): Promise<void>
   /**
@@ -125,7 +125,7 @@ export interface Device {
     set(key: string, value: string): Promise<void>
     remove(key: string): Promise<void>
   }
-  /** `ready` runs at once when the shell already is. Answers a function that ends the listening. */
+  /** `ready` fires at once if the shell is ready already. Returns a function that removes the listener. */
   on(event: ShellEvent, handler: () => void): () => void
 }
 

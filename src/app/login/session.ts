@@ -1,4 +1,4 @@
-/** One request to sign in, and what an accepted one leaves for every other screen. */
+/** The login request, and what a successful login stores for the other screens. */
 import { shallowRef } from 'vue'
 import { GLOBAL } from '@/api/global_variable'
 import { shell, tell } from '@/shell'
@@ -17,14 +17,14 @@ export interface Login {
 export interface LoginFailure {
   message: string
   detail: string
-  /** The service has decided: asking again changes nothing. */
+  /** The service has refused: a retry would change nothing. */
   final: boolean
 }
 
 const authentication = backend(GLOBAL.kavoAuthURL, { app: false })
 
-/** Where the password rests between two runs: the platform's protected storage */
-const secret = 'loginPassword'
+/** The password's key in the platform's protected storage */
+const passwordKey = 'loginPassword'
 
 export async function askToSignIn(username: string, password: string): Promise<Login | LoginFailure> {
   try {
@@ -54,7 +54,7 @@ export async function askToSignIn(username: string, password: string): Promise<L
   }
 }
 
-/** Keeps a login of the ordinary kind for the other screens. */
+/** Stores an ordinary (not UAV) login for the other screens. */
 export function keepLogin({ token, user }: Login) {
   // The next user must not find the screens of the one before.
   if (currentUser()?.userId !== user.userId) dropScreens((name) => name !== 'Login')
@@ -91,7 +91,7 @@ export function handToShell({ token, user }: Login) {
 export function rememberPassword(username: string, password: string) {
   store('savePwd', '1')
   store('username', username)
-  shell.secret.set(secret, password).catch(() => {})
+  shell.secret.set(passwordKey, password).catch(() => {})
 }
 
 /** The last change of a password. The login screen follows it: it signs in by itself when the network returns. */
@@ -102,6 +102,6 @@ export function notePasswordChange(username: string, password: string) {
   if (readText('username') === username) rememberPassword(username, password)
 }
 
-export const rememberedPassword = () => shell.secret.get(secret).catch(() => '')
+export const rememberedPassword = () => shell.secret.get(passwordKey).catch(() => '')
 
-export const forgetPassword = () => shell.secret.remove(secret).catch(() => {})
+export const forgetPassword = () => shell.secret.remove(passwordKey).catch(() => {})

@@ -1,9 +1,9 @@
 /**
  * The company's services, each by its name: `platform.rows<Tower>('device/towers', { query: { lineId } })`.
  *
- * - `ask` answers whatever the service says, for the pages of a list;
- * - `send` is `ask` for whatever files, changes or deletes something, and waits for minutes;
- * - `read` answers the payload, and a refusal is a failure with the service's words;
+ * - `ask` returns the whole response, whatever it says: for the pages of a list;
+ * - `send` is `ask` with a timeout of minutes: for whatever creates, changes or deletes something;
+ * - `read` returns the payload, and throws a `Refusal` with the service's message if it says no;
  * - `rows` is `read` for a list.
  *
  * A request with a body (`form`, `json`, `multipart`) is a POST and any other a GET, unless `method` says otherwise.
@@ -13,29 +13,32 @@ import { $ajax, listOf, Refusal, sendTimeout, type Answer, type PostOptions } fr
 
 export interface RequestOptions extends PostOptions {
   method?: 'GET' | 'POST'
-  /** Whether "connection-from=app" opens the query, where a request differs in that from its service's others */
+  /** Whether the query starts with "connection-from=app"; overrides the service's default */
   app?: boolean
 }
 
-/** Whether a service has said no. Not all of them say yes: some answer code 0, and some no code. */
+/** Whether a response is a refusal. Looser than `isAccepted`: on success some services send code 0, some no code. */
 export const refuses = (answer: Answer | null) =>
   !answer || typeof answer !== 'object' || ![0, 200].includes(Number(answer.code ?? 200))
 
-export function backend(base: string, { app: usually = true, client = $ajax } = {}) {
-  function ask<T = unknown>(path: string, { method, app = usually, query, ...rest }: RequestOptions = {}) {
-    const posts = method ? method === 'POST' : Boolean(rest.form ?? rest.json ?? rest.multipart)
-    return client[posts ? 'post' : 'get']<Answer<T> | null>(`${base}/${path}`, {
+export function backend(base: string, { app: appByDefault = true, client = $ajax } = {}) {
+  function ask<T = unknown>(
+    path: string,
+    { method, app = appByDefault, query, ...rest }: RequestOptions = {},
+  ) {
+    const isPost = method ? method === 'POST' : Boolean(rest.form ?? rest.json ?? rest.multipart)
+    return client[isPost ? 'post' : 'get']<Answer<T> | null>(`${base}/${path}`, {
       ...rest,
       query: { ...(app && { 'connection-from': 'app' }), ...query },
     })
   }
 
-  const send = <T = unknown>(path: string, how: RequestOptions = {}) =>
-    ask<T>(path, { ...how, timeout: how.timeout ?? sendTimeout })
+  const send = <T = unknown>(path: string, options: RequestOptions = {}) =>
+    ask<T>(path, { ...options, timeout: options.timeout ?? sendTimeout })
 
-  /** The payload is `data`, the map data's `result`, or the answer itself where that is a bare list. */
-  async function read<T>(path: string, how?: RequestOptions): Promise<T | undefined> {
-    const answer = await ask<T>(path, how)
+  /** The payload is `data`, the map data's `result`, or the response itself if that is a bare array. */
+  async function read<T>(path: string, options?: RequestOptions): Promise<T | undefined> {
+    const answer = await ask<T>(path, options)
     if (Array.isArray(answer)) return answer as T
     if (refuses(answer)) throw new Refusal(answer?.msg)
     return answer?.data ?? answer?.result ?? undefined
@@ -45,7 +48,7 @@ export function backend(base: string, { app: usually = true, client = $ajax } = 
     ask,
     send,
     read,
-    rows: async <T>(path: string, how?: RequestOptions) => listOf<T>(await read(path, how)),
+    rows: async <T>(path: string, options?: RequestOptions) => listOf<T>(await read(path, options)),
   }
 }
 

@@ -5,19 +5,23 @@
 import type { Level, PickItem } from './levels'
 import { options, patrolRows, types, type Lookup } from './lookups'
 
-/** A list of defect types, such as `getDefectType` */
-export const defectTypes = async (path: string, how?: Lookup) =>
-  options(await patrolRows(`appDefectCommon/${path}`, {}, how), 'name', 'typeValue')
+/** Loads a list of defect types, such as `getDefectType`. */
+export const defectTypes = async (path: string, lookupOptions?: Lookup) =>
+  options(await patrolRows(`appDefectCommon/${path}`, {}, lookupOptions), 'name', 'typeValue')
 
 /** Part, place, description and grade of a defect. Read by POST, the tree's root has no name. */
-export function defectLevels(how: Lookup) {
+export function defectLevels(lookupOptions: Lookup) {
   const library = async (level: number, parentId: string) =>
-    options(await patrolRows('appDefectCommon/getDefetLibrary', { level, parentId }, how), 'name', 'id')
+    options(
+      await patrolRows('appDefectCommon/getDefetLibrary', { level, parentId }, lookupOptions),
+      'name',
+      'id',
+    )
   return {
     part: {
       label: '缺陷部件',
       clears: ['place', 'description'],
-      load: () => library(1, how.method === 'GET' ? '0' : ''),
+      load: () => library(1, lookupOptions.method === 'GET' ? '0' : ''),
     },
     place: {
       label: '缺陷部位',
@@ -31,25 +35,22 @@ export function defectLevels(how: Lookup) {
       needs: ['place', '请选择缺陷部位'],
       load: ({ place }) => library(3, place.value),
     },
-    grade: { label: '缺陷等级', clears: [], load: () => defectTypes('getDefectGrade', how) },
+    grade: { label: '缺陷等级', clears: [], load: () => defectTypes('getDefectGrade', lookupOptions) },
   } satisfies Record<string, Level<'part' | 'place' | 'description' | 'grade'>>
 }
 
 type DefectKind = Record<'part' | 'place' | 'description' | 'grade', PickItem>
 
-/** What a form says about the first gap in a defect's classification, or nothing */
-export const missingInDefect = (chosen: DefectKind) =>
-  !chosen.part.value
-    ? '请选择缺陷部件'
-    : !chosen.place.value
-      ? '请选择缺陷部位'
-      : !chosen.description.value
-        ? '请选择缺陷描述'
-        : !chosen.grade.value
-          ? '请选择缺陷等级'
-          : ''
+/** Returns the message for the first missing input in a defect's classification, or an empty string. */
+export function missingInDefect({ part, place, description, grade }: DefectKind) {
+  if (!part.value) return '请选择缺陷部件'
+  if (!place.value) return '请选择缺陷部位'
+  if (!description.value) return '请选择缺陷描述'
+  if (!grade.value) return '请选择缺陷等级'
+  return ''
+}
 
-/** That classification as it travels */
+/** The classification as request fields */
 export const defectFields = ({ part, place, description, grade }: DefectKind) => ({
   defectGradeId: grade.value,
   defectrGradeName: grade.text,
@@ -92,11 +93,11 @@ export const dangerLevels = {
 
 type DangerKind = Record<'big' | 'small' | 'grade', PickItem>
 
-/** What a form says about the first gap in a hidden danger's classification, or nothing */
+/** Returns the message for the first missing input in a hidden danger's classification, or false. */
 export const missingInDanger = ({ big, small, grade }: DangerKind) =>
   (!big.value && '请选择隐患大类') || (!small.value && '请选择隐患小类') || (!grade.value && '请选择隐患等级')
 
-/** That classification as it travels */
+/** The classification as request fields */
 export const dangerFields = ({ big, small, grade }: DangerKind) => ({
   big_type_id: big.value,
   big_type_name: big.text,

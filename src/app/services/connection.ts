@@ -1,26 +1,26 @@
-/** The phone's way to the services: its network, watched, and the VPN tunnel, connected again when it is needed. */
+/** Watches the phone's network, and reconnects the VPN tunnel through which the services are reached. */
 import { GLOBAL } from '@/api/global_variable'
 import { pollShell, shell, tell } from '@/shell'
 import { toast } from './feedback'
 
-/** Tells every second which network the phone has and whether it is connected. Answers a function that ends it. */
-export const watchNetwork = (decide: (kind: 'wifi' | '移动网络', connected: boolean) => void) =>
+/** Reports the kind of network and whether it is connected, every second. Returns a function that stops it. */
+export const watchNetwork = (listener: (kind: 'wifi' | '移动网络', connected: boolean) => void) =>
   pollShell(
     1000,
     () => shell.ask('VPNPlugins', 'network'),
     (answer) => {
       if (!answer) return
       const [type, mobile, wifi] = answer.split(',')
-      if (type === '1') decide('wifi', wifi === 'true')
-      else decide('移动网络', mobile === 'true')
+      if (type === '1') listener('wifi', wifi === 'true')
+      else listener('移动网络', mobile === 'true')
     },
   )
 
 const readyText = 'VPN初始化成功，点击登录按钮登录'
 
 /**
- * Asks for the tunnel once and reports every second how it stands, until it is ready or has failed. Answers a function
- * that ends the reports earlier.
+ * Connects the tunnel and reports its state every second, until it is ready or has failed. Returns a function that
+ * stops the reports earlier.
  */
 export function connectVpn(
   [user, password]: readonly [user: string, password: string],
@@ -31,8 +31,9 @@ export function connectVpn(
     1000,
     () => shell.ask('VPNPlugins', 'getMessage'),
     (answer) => {
-      const [well, message = ''] = String(answer ?? '').split(',')
-      const outcome = well !== 'true' ? 'failed' : message === readyText ? 'ready' : 'waiting'
+      const [ok, message = ''] = String(answer ?? '').split(',')
+      const progress = message === readyText ? 'ready' : 'waiting'
+      const outcome = ok === 'true' ? progress : 'failed'
       if (outcome !== 'waiting') stop()
       report(outcome, message)
     },
@@ -40,7 +41,7 @@ export function connectVpn(
   return stop
 }
 
-/** "刷新" on a home: connects the tunnel again, then reloads. A second tap replaces the first. */
+/** Returns the handler of a home's "刷新": it reconnects the tunnel, then reloads. A second tap replaces the first. */
 export function vpnRefresh(reload?: () => void) {
   let stop = () => {}
   return () => {

@@ -1,6 +1,6 @@
 /**
- * The filter 数据范围, first row of the list screens' filter sheets: offered by role, and hidden with the first county
- * company that is chosen until the sheet is reset.
+ * The filter 数据范围, first row of the list screens' filter sheets. Only some roles get it, and once a county company is
+ * chosen it is hidden until the sheet is reset.
  */
 import { computed, ref, watch } from 'vue'
 import type { Choices, Level } from './levels'
@@ -16,7 +16,7 @@ export const rangeLevel: Level<never> = {
   ],
 }
 
-/** The sheet's rows as they are to be shown now; `reset` belongs to the sheet's own. */
+/** Returns the rows that the sheet shows now. Call `reset` when the sheet is reset. */
 export function useDataRange<K extends string>(choices: Choices<K | 'range' | 'county'>) {
   const user = useRole()
 
@@ -31,6 +31,8 @@ export function useDataRange<K extends string>(choices: Choices<K | 'range' | 'c
     rows: computed(() =>
       mayChooseDataRange(user.value) && !countyChosen.value ? all : all.filter((key) => key !== 'range'),
     ),
-    reset: () => void (countyChosen.value = false),
+    reset() {
+      countyChosen.value = false
+    },
   }
 }

@@ -1,4 +1,4 @@
-/** Dates as the services write them, always in the phone's own time. */
+/** Dates in the services' formats, always in the phone's time zone. */
 import dayjs from 'dayjs'
 
 export type Moment = Date | number | string | dayjs.Dayjs
@@ -24,5 +24,5 @@ export function period(kind: 'day' | 'week' | 'month' | 'year', at: Moment = new
   return [day(monday), day(monday.add(6, 'day'))]
 }
 
-/** The day so many days later, or earlier */
+/** The day that many days later; earlier if negative */
 export const dayAfter = (days: number, at: Moment = new Date()) => day(dayjs(at).add(days, 'day'))

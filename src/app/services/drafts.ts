@@ -1,6 +1,6 @@
 /**
- * What a user has entered into a form and not yet sent. It is kept on the phone, by user and form, so that it outlives
- * the application: Android may end the web view whenever the camera is open. Only its own form removes a draft.
+ * Drafts: form input that has not been sent yet. They are kept in local storage, by user and form, so that they survive
+ * a restart: Android may kill the web view whenever the camera is open. Only its own form removes a draft.
  */
 import { reactive, ref, shallowReactive, watch } from 'vue'
 import { tellUser } from './feedback'
@@ -11,11 +11,12 @@ import { useVisit } from './visit'
 /** Each of these keys holds one value for each form. */
 type Key = 'patrolDrafts' | 'detectionDrafts' | 'defectIds' | 'hiddenIds'
 
-/** The signed-in user's form of this name */
+/** Returns the key of the signed-in user's form of this name. */
 export const formKey = (name: string) => `${currentUser()?.userId} ${name}`
 
-/** The JSON that the phone had no room for. It stands in for the stored one until a later write succeeds. */
+/** JSON that did not fit into local storage. It is read in place of the stored one until a later write succeeds. */
 const unstored = shallowReactive(new Map<Key, string>())
+/** Local storage is not reactive: readers depend on this counter instead. */
 const writes = ref(0)
 
 function allOf<T>(key: Key): Record<string, T | undefined> {
@@ -25,10 +26,10 @@ function allOf<T>(key: Key): Record<string, T | undefined> {
   return typeof all === 'object' && all ? all : {}
 }
 
-/** What is kept for a form. Reactive. */
+/** Returns the value stored for a form. Reactive. */
 export const keptFor = <T>(key: Key, form: string) => allOf<T>(key)[form]
 
-/** Keeps a value for a form; without one, removes what was kept. Never throws. */
+/** Stores a value for a form, or removes it if none is given. Never throws. */
 export function keepFor(key: Key, form: string, value?: unknown) {
   const json = JSON.stringify({ ...allOf(key), [form]: value })
   try {
@@ -41,9 +42,9 @@ export function keepFor(key: Key, form: string, value?: unknown) {
 }
 
 /**
- * A form's fields: its draft where there is one (`resumed`), otherwise `blank`. They are kept from the moment that the
- * form is `begun`, until `drop` is called. `name` tells the form from every other. `entered` picks the fields whose
- * change begins it, where others fill themselves.
+ * Returns a form's reactive fields: its stored draft if there is one (`resumed`), otherwise `blank`. They are saved
+ * from the first change (`begun`) until `drop` is called. `name` identifies the form. Where some fields fill
+ * themselves, `entered` selects those whose change counts as the first.
  */
 export function useDraft<T extends object>(
   key: Key,
@@ -61,7 +62,7 @@ export function useDraft<T extends object>(
     () => JSON.stringify(entered(draft)),
     () => (begun.value = true),
   )
-  const stopKeeping = watch([begun, draft], () => begun.value && keepFor(key, form, draft))
+  const stopSaving = watch([begun, draft], () => begun.value && keepFor(key, form, draft))
 
   const visit = useVisit()
   watch(
@@ -71,7 +72,7 @@ export function useDraft<T extends object>(
   )
 
   function drop() {
-    stopKeeping()
+    stopSaving()
     keepFor(key, form)
   }
 

@@ -1,3 +1,4 @@
+/** The parts of Vant that `feedback.ts` loads lazily. */
 import 'vant/es/dialog/style'
 import 'vant/es/toast/style'
 

@@ -1,24 +1,23 @@
-/**
- * Toasts and dialogs, callable from anywhere. The kit's parts are fetched on first use, so that the login does not
- * wait for them.
- */
+/** Toasts and dialogs, callable from anywhere. Vant is loaded on first use, so that the login does not wait for it. */
 import type { DialogOptions } from 'vant'
 import { addLayer } from './layers'
 import type { Visit } from './visit'
 
-const kit = () => import('./feedback-vant')
+const loadVant = () => import('./feedback-vant')
 
 const show = (type: 'text' | 'success' | 'fail') => (message: unknown) => {
   if (message === undefined || message === null || message === '') return
-  void kit().then(({ showToast }) => showToast({ type, message: String(message), wordBreak: 'break-word' }))
+  void loadVant().then(({ showToast }) =>
+    showToast({ type, message: String(message), wordBreak: 'break-word' }),
+  )
 }
 
 export const toast = Object.assign(show('text'), {
   success: show('success'),
   fail: show('fail'),
-  /** Covers the screen until the answered function is called. */
+  /** Blocks the screen with a spinner. Returns a function that removes it. */
   loading(message: string) {
-    const shown = kit().then(({ showToast }) =>
+    const shown = loadVant().then(({ showToast }) =>
       showToast({ type: 'loading', message, duration: 0, forbidClick: true }),
     )
     return () => void shown.then((toast) => toast.close())
@@ -34,27 +33,32 @@ export interface Question {
   yesFirst?: boolean
 }
 
-/** Answers whether the dialog was confirmed. The back key and a change of screen dismiss it. */
+/** Resolves with whether the dialog was confirmed. The back key and any navigation dismiss it. */
 async function dialog(options: DialogOptions) {
   let dismissed = false
-  let dismiss = () => void (dismissed = true)
-  const gone = addLayer(() => dismiss())
+  let dismiss = () => {
+    dismissed = true
+  }
+  const removeLayer = addLayer(() => dismiss())
   try {
-    const { closeDialog, showDialog } = await kit()
+    const { closeDialog, showDialog } = await loadVant()
     if (dismissed) return false
-    return await new Promise<boolean>((answer) => {
-      dismiss = () => void (closeDialog(), answer(false))
+    return await new Promise<boolean>((resolve) => {
+      dismiss = () => {
+        closeDialog()
+        resolve(false)
+      }
       showDialog(options).then(
-        () => answer(true),
-        () => answer(false),
+        () => resolve(true),
+        () => resolve(false),
       )
     })
   } finally {
-    gone()
+    removeLayer()
   }
 }
 
-/** Asks and answers true for yes; dismissing is a no. */
+/** Asks a question and resolves with true for yes; dismissing is a no. */
 export const confirm = ({ title = '提示', message, yes = '确认', no = '取消', yesFirst }: Question) =>
   dialog({
     title,
@@ -66,12 +70,12 @@ export const confirm = ({ title = '提示', message, yes = '确认', no = '取�
   })
 
 /** Shows a message until it is acknowledged. */
-export const tellUser = async (message: string, title = '提示') => void (await dialog({ title, message }))
+export async function tellUser(message: string, title = '提示') {
+  await dialog({ title, message })
+}
 
-/**
- * Says that work has failed. Where the user has left its screen meanwhile, the words name the screen.
- */
-export function tellFailure(visit: Visit, words: string, say: (words: string) => void = toast) {
-  if (visit.shown) return say(words)
-  toast.fail(visit.title ? `${visit.title}：${words}` : words)
+/** Shows an error message. If the user has left the screen meanwhile, a toast names that screen. */
+export function tellFailure(visit: Visit, message: string, showError: (message: string) => void = toast) {
+  if (visit.shown) return showError(message)
+  toast.fail(visit.title ? `${visit.title}：${message}` : message)
 }

@@ -2,7 +2,7 @@
 import { shell, tell } from '@/shell'
 import { toast } from './feedback'
 
-/** The picture, drawn at its full size and exported as a JPEG: what the gallery takes is its bare Base64 text. */
+/** Exports the picture at full size as a JPEG, and passes that to the gallery as bare Base64. */
 async function save(address: string) {
   const image = new Image()
   image.crossOrigin = 'anonymous'

@@ -1,13 +1,16 @@
 /**
- * The three ways to ask a service:
+ * The three HTTP clients:
  *
- * - `$ajax`, the main client: token header, activity stamp, error log, toasts for 401 and 404;
+ * - `$ajax`, the main client: token header, activity timestamp, error log, toasts for 401 and 404;
  * - `upload`, for photos, track points and some report forms: the stored token, nothing else;
  * - `plain`, for the map server and the files shipped with the application: no token at all.
  *
- * A request names the kind of its body (`form`, `json` or `multipart`) and completes with the answer's body, or
- * fails with an `HttpFailure`. None is repeated, and none waits for ever. An area's `api.ts` mostly reaches them
- * through `backends.ts`.
+ * A request names the kind of its body (`form`, `json` or `multipart`) and resolves with the response body. It is never
+ * retried and always has a timeout. An area's `api.ts` mostly uses these clients through `backends.ts`.
+ *
+ * Two kinds of error are told apart everywhere. An `HttpFailure` is no connection, a timeout or an HTTP error status;
+ * the clients reject with it. A **refusal** is a response that arrived and says no, or lacks what was asked for;
+ * whoever reads the response throws it as a `Refusal`. `messageOf` turns either into the message for the user.
  */
 import { tell } from '@/shell'
 import { toast } from './feedback'
@@ -16,29 +19,29 @@ import { $store } from './store'
 export type Fields = Record<string, unknown>
 
 export interface GetOptions {
-  /** Appended percent-encoded; a value that must travel byte for byte is written into the address instead. */
+  /** Appended percent-encoded; a value that must be sent byte for byte is written into the URL instead. */
   query?: Fields
   /** Milliseconds; `readTimeout` unless given, `sendTimeout` for the `upload` client */
   timeout?: number
   signal?: AbortSignal
-  /** Goes out also while the application is being closed */
+  /** Sent even while the application is being closed */
   keepalive?: boolean
-  /** Beside those that the client and the body bring */
+  /** In addition to those set by the client and the body */
   headers?: Record<string, string>
-  /** The answer's payload is a login, and stays out of the shell's error log. */
+  /** The response holds credentials: its payload stays out of the shell's error log. */
   secret?: boolean
-  /** Sees any answer whole, also a refusal: for a caller that logs it */
+  /** Called with every response, whatever its status: for a caller that logs it */
   onAnswer?(answer: { status: number; headers: Record<string, string>; body: unknown }): void
 }
 
 export interface PostOptions extends GetOptions {
-  /** Form-encoded pairs: undefined is left out, null travels as an empty text */
+  /** Form-encoded: undefined is left out, null is sent as an empty string */
   form?: Fields
   json?: unknown
   multipart?: Fields | FormData
 }
 
-/** The envelope of nearly every answer. Nothing in it can be relied on: a service may leave out or null any of it. */
+/** The envelope of nearly every response. A service may leave out any field, or send null. */
 export interface Answer<T = unknown> {
   code?: number
   msg?: string
@@ -47,17 +50,17 @@ export interface Answer<T = unknown> {
   result?: T
 }
 
-/** A text field of an answer, which may be null or missing */
+/** A text field of a response, which may be null or missing */
 export type Text = string | null | undefined
 
-/** The rows in an answer: anything else in their place counts as none, and a row that is null is no row. */
+/** Returns the rows of a response without nulls. Anything but an array counts as empty. */
 export function listOf<T>(rows: readonly (T | null | undefined)[] | null | undefined): T[]
 export function listOf<T>(rows: unknown): T[]
 export function listOf(rows: unknown) {
   return Array.isArray(rows) ? rows.filter((row) => row != null) : []
 }
 
-/** Whether a service has said yes: code 200, as a number or as a text, and where it is given this `msg` */
+/** Whether a response says yes: code 200, as a number or a string, and the given `msg` if there is one */
 export const isAccepted = <T>(
   answer: Answer<T> | null | undefined,
   msg?: string,
@@ -75,50 +78,51 @@ export class HttpFailure extends Error {
   }
 }
 
-/** A service has answered, and said no. */
+/** Carries the service's own message, or a general one if it gave none. */
 export class Refusal extends Error {
-  constructor(words?: unknown) {
-    super(typeof words === 'string' && words ? words : lost)
+  constructor(message?: unknown) {
+    super(typeof message === 'string' && message ? message : generalMessage)
   }
 }
 
 const noConnection = '网络连接失败'
-const lost = '网络请求失败!!!'
+const generalMessage = '网络请求失败!!!'
 
 /**
- * What a user is told about a failure: the service's own words, or what happened on the way. `otherwise` stands for a
- * screen's own text, which only an expired login and a refusal with words override.
+ * Returns the error message for the user: the service's own, or what went wrong on the network. `fallback` is the
+ * screen's own message; only a 401, a 404 and a refusal with a message take precedence over it.
  */
-export function messageOf(reason: unknown, otherwise?: string) {
-  if (reason instanceof Refusal) return reason.message === lost ? (otherwise ?? lost) : reason.message
+export function messageOf(reason: unknown, fallback?: string) {
+  if (reason instanceof Refusal)
+    return reason.message === generalMessage ? (fallback ?? generalMessage) : reason.message
   if (reason instanceof HttpFailure && reason.message !== noConnection)
-    return refusals[reason.status] ?? otherwise ?? reason.message
-  return otherwise ?? lost
+    return statusMessages[reason.status] ?? fallback ?? reason.message
+  return fallback ?? generalMessage
 }
 
-/** A service that stays silent is given up after this time, so that no screen waits for ever. */
+/** The default timeout, so that no screen waits for ever */
 const readTimeout = 30_000
-/** What is filed or uploaded gets minutes: given up too early, it would be lost on a weak line, or filed twice. */
+/** Submissions and uploads get minutes: aborted too early on a weak line, they would be lost or sent twice. */
 export const sendTimeout = 600_000
 
-interface Rules {
+interface ClientOptions {
   timeout?: number
   prepare?(address: string, headers: Headers): void
-  answered?(address: string, status: number, request: unknown, body: unknown): void
+  onResponse?(address: string, status: number, request: unknown, body: unknown): void
 }
 
-function client({ timeout = readTimeout, prepare, answered }: Rules) {
-  async function send<T>(method: 'GET' | 'POST', path: string, ask: PostOptions = {}): Promise<T> {
-    const address = withQuery(path, ask.query)
-    const headers = new Headers(ask.headers)
-    const body = encode(ask, headers)
+function client({ timeout = readTimeout, prepare, onResponse }: ClientOptions) {
+  async function send<T>(method: 'GET' | 'POST', path: string, options: PostOptions = {}): Promise<T> {
+    const address = withQuery(path, options.query)
+    const headers = new Headers(options.headers)
+    const body = encode(options, headers)
     prepare?.(address, headers)
 
-    const limit = new AbortController()
-    const timer = setTimeout(() => limit.abort(), ask.timeout ?? timeout)
-    const cancel = () => limit.abort()
-    ask.signal?.addEventListener('abort', cancel)
-    if (ask.signal?.aborted) cancel()
+    const controller = new AbortController()
+    const timer = setTimeout(() => controller.abort(), options.timeout ?? timeout)
+    const cancel = () => controller.abort()
+    options.signal?.addEventListener('abort', cancel)
+    if (options.signal?.aborted) cancel()
 
     let response: Response
     let text: string
@@ -127,26 +131,26 @@ function client({ timeout = readTimeout, prepare, answered }: Rules) {
         method,
         headers,
         body,
-        signal: limit.signal,
-        keepalive: ask.keepalive,
+        signal: controller.signal,
+        keepalive: options.keepalive,
       })
       text = await response.text()
     } catch {
-      if (ask.signal?.aborted) throw new HttpFailure('已取消')
-      throw new HttpFailure(limit.signal.aborted ? '服务器响应超时' : noConnection)
+      if (options.signal?.aborted) throw new HttpFailure('已取消')
+      throw new HttpFailure(controller.signal.aborted ? '服务器响应超时' : noConnection)
     } finally {
       clearTimeout(timer)
-      ask.signal?.removeEventListener('abort', cancel)
+      options.signal?.removeEventListener('abort', cancel)
     }
 
     const answer = parse(text)
-    answered?.(
+    onResponse?.(
       address,
       response.status,
-      ask.json ?? ask.form ?? ask.multipart,
-      ask.secret ? envelopeOf(answer) : answer,
+      options.json ?? options.form ?? options.multipart,
+      options.secret ? envelopeOf(answer) : answer,
     )
-    ask.onAnswer?.({
+    options.onAnswer?.({
       status: response.status,
       headers: Object.fromEntries(response.headers),
       body: answer,
@@ -156,12 +160,12 @@ function client({ timeout = readTimeout, prepare, answered }: Rules) {
   }
 
   return {
-    get: <T = Answer>(address: string, ask?: GetOptions) => send<T>('GET', address, ask),
-    post: <T = Answer>(address: string, ask?: PostOptions) => send<T>('POST', address, ask),
+    get: <T = Answer>(address: string, options?: GetOptions) => send<T>('GET', address, options),
+    post: <T = Answer>(address: string, options?: PostOptions) => send<T>('POST', address, options),
   }
 }
 
-/** Requests that run by themselves; they say nothing about whether somebody uses the application. */
+/** Background requests, which don't count as user activity */
 const activityExemptPaths = [
   '/kavoSdgz/alarm/algorithmwarn/queryalgorithmlistNew',
   '/kavoSdgz/overHaul/faulttripcz/getPmsGzInfo',
@@ -170,7 +174,7 @@ const activityExemptPaths = [
   '/mobileBackstage/appCommon/vpnConnect',
 ]
 
-const refusals: Record<number, string> = {
+const statusMessages: Record<number, string> = {
   401: '相关权限未授予, 可重新进入或重新登录!',
   404: '相关接口未授予, 可重新进入或重新登录!',
 }
@@ -182,9 +186,9 @@ export const $ajax = client({
       localStorage.setItem('chaoshi', String(Date.now()))
     }
   },
-  answered(address, status, request, body) {
+  onResponse(address, status, request, body) {
     if (status > 200 && status < 300) logToShell(address, request, body)
-    if (refusals[status]) toast.fail(refusals[status])
+    if (statusMessages[status]) toast.fail(statusMessages[status])
   },
 })
 
@@ -195,25 +199,25 @@ export const upload = client({
 
 export const plain = client({})
 
-/** Hands a request and its answer to the shell's error log, without a password, token, identity or card number. */
+/** Writes a request and its response to the shell's error log, without password, token, identity or card number. */
 export function logToShell(address: string, request: unknown, answer: unknown) {
-  tell('VPNPlugins', 'writeError', masked(address), secretFree(request), secretFree(answer))
+  tell('VPNPlugins', 'writeError', masked(address), jsonWithoutSecrets(request), jsonWithoutSecrets(answer))
 }
 
 const secrets = 'password|newPassword|oldpassword|token|id_number|card_number|identification|idNo'
 const secretField = new RegExp(`^(${secrets})$`, 'i')
 const secretPair = new RegExp(`([?&](?:${secrets})=)[^&]*`, 'gi')
 
-/** An address as it may be logged or shown. */
+/** Returns the URL with its secrets masked, for logging or display. */
 export const masked = (address: string) => address.replace(secretPair, '$1***')
 
-function secretFree(value: unknown): string {
+function jsonWithoutSecrets(value: unknown): string {
   const fields = value instanceof FormData ? Object.fromEntries(value) : value
   const text = JSON.stringify(fields, (key, inner) => {
     if (secretField.test(key)) return undefined
     // Some fields hold whole records as JSON text.
     const nested = typeof inner === 'string' && parse(inner)
-    return nested && typeof nested === 'object' ? secretFree(nested) : inner
+    return nested && typeof nested === 'object' ? jsonWithoutSecrets(nested) : inner
   })
   return text ?? ''
 }
@@ -234,7 +238,7 @@ function encode({ form, json, multipart }: PostOptions, headers: Headers): BodyI
   if (multipart instanceof FormData) return multipart
   if (multipart) {
     const body = new FormData()
-    for (const [key, value] of present(multipart))
+    for (const [key, value] of definedEntries(multipart))
       body.append(key, value instanceof Blob ? value : textOf(value))
     return body
   }
@@ -248,13 +252,15 @@ function encode({ form, json, multipart }: PostOptions, headers: Headers): BodyI
   }
 }
 
-const present = (fields: Fields) => Object.entries(fields).filter(([, value]) => value !== undefined)
+const definedEntries = (fields: Fields) => Object.entries(fields).filter(([, value]) => value !== undefined)
 
-const textOf = (value: unknown) =>
-  value === null ? '' : typeof value === 'object' ? JSON.stringify(value) : String(value)
+function textOf(value: unknown) {
+  if (value === null) return ''
+  return typeof value === 'object' ? JSON.stringify(value) : String(value)
+}
 
 const encodePairs = (fields: Fields) =>
-  present(fields)
+  definedEntries(fields)
     .map(([key, value]) => `${encodeURIComponent(key)}=${encodeURIComponent(textOf(value))}`)
     .join('&')
 

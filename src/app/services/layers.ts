@@ -1,15 +1,15 @@
 /**
- * The one order of what lies on top: sheets, popups, dialogs, pictures, the cards over the map. What was opened last
- * lies on top, and the back key closes it before it leaves the screen.
+ * The stack of everything that covers a screen: sheets, popups, dialogs, pictures, the cards over the map. What was
+ * opened last is on top, and the back key closes it before it leaves the screen.
  *
- * `Sheet`, `confirm` and `viewPictures` take part by themselves; anything else that covers something calls `useLayer`.
+ * `Sheet`, `confirm` and `viewPictures` register themselves; any other overlay calls `useLayer`.
  */
 import { computed, onScopeDispose, shallowReactive, watch } from 'vue'
 import { useVisit, type Visit } from './visit'
 
 interface Layer {
   close(): void
-  /** The screen that it belongs to; without one it belongs to whichever is shown now, and goes with it. */
+  /** The screen that owns it. A layer without an owner is closed on the next navigation. */
   visit?: Visit
   covered?(): boolean
 }
@@ -21,7 +21,7 @@ function remove(layer: Layer) {
   if (at >= 0) stack.splice(at, 1)
 }
 
-/** For what is opened by a call and not by a template. Answers the function that says it is gone. */
+/** Adds a layer that is opened by a call rather than a template. Returns a function that removes it. */
 export function addLayer(close: () => void) {
   const layer = { close }
   stack.push(layer)
@@ -29,8 +29,8 @@ export function addLayer(close: () => void) {
 }
 
 /**
- * Lies on the stack while `open` holds. `order` counts from 1 at the bottom; `raise` brings it to the top again. While
- * it is `covered` by something that hides it whenever it was opened, it keeps its place and the back key passes it by.
+ * Keeps a layer on the stack while `open()` is truthy. `order` counts from 1 at the bottom; `raise` brings it to the
+ * top again. While `covered()` is true, it keeps its place but the back key skips it.
  */
 export function useLayer(open: () => unknown, close: () => void, covered?: () => boolean) {
   const layer = { close, covered, visit: useVisit() }
@@ -47,12 +47,12 @@ const top = () => stack.filter(({ visit, covered }) => (visit?.shown ?? true) &&
 
 export const somethingOnTop = () => Boolean(top())
 
-/** Closes what lies on top, a question as a "no", and says whether there was anything. */
+/** Closes the top layer, a question as a "no". Returns whether there was one. */
 export function closeTop() {
   const layer = top()
   layer?.close()
   return Boolean(layer)
 }
 
-/** The screen changes: its questions and pictures don't stay over the next one. */
+/** Called on navigation, so that a screen's dialogs and pictures don't stay over the next one. */
 export const closeUnownedLayers = () => stack.filter(({ visit }) => !visit).forEach(({ close }) => close())

@@ -1,6 +1,9 @@
-/** What choices are made of: options, the levels that ask for them, and what was chosen (`src/components/choices/choices.ts`). */
+/**
+ * The types of cascading pickers (`src/components/choices/choices.ts`). A level is one picker, such as city or line;
+ * `Choices` is the state of a group of levels.
+ */
 
-/** An option of any picker. Fields beside `text` and `value` travel with the choice. */
+/** An option of any picker. Fields other than `text` and `value` stay with it when it is chosen. */
 export interface PickItem {
   text: string
   value: string
@@ -11,23 +14,26 @@ export interface Level<K extends string = string> {
   label: string
   /** Heading of the popup; the label followed by 选择 unless given */
   title?: string
-  /** Asks for the options, given what is chosen above. A failure is said in the popup. */
+  /** Loads the options, given what is chosen so far. If it rejects, the popup shows the error. */
   load(chosen: Record<K, PickItem>): Promise<PickItem[]> | PickItem[]
-  /** The screen's own words for that failure */
+  /** The screen's own error message for that */
   failed?: string
-  /** A level that must be chosen first, and what is said when it is not */
+  /** A level that must be chosen first, and the toast shown if it is not */
   needs?: [level: K, reminder: string]
-  /** What a choice here empties, where it is not every level below */
+  /** The levels that a choice here clears; by default every level below */
   clears?: K[]
-  /** A choice of the same value also empties the levels below */
+  /** Choosing the same value again also clears them. */
   always?: boolean
-  /** What counts while nothing is chosen: the words to show, or an option */
+  /** The default while nothing is chosen: a placeholder text, or an option */
   unset?: string | PickItem
-  /** The first option, which takes the choice back: "全部地市". It stands while nothing is chosen, and when `load` fails. */
+  /**
+   * A first option that clears the choice, such as "全部地市". Shown while nothing is chosen, and offered even if `load`
+   * fails.
+   */
   all?: string
   /**
-   * What "清空" in the popup empties. Unless given, that is the `choice` of a level with `all`, and only the `search` of a
-   * plain one that starts as "不限". A level with an `unset` of its own has no "清空".
+   * What "清空" in the popup clears. By default the `choice` of a level with `all`, and only the `search` of a plain one
+   * that starts as "不限". A level with its own `unset` has no "清空".
    */
   empties?: 'choice' | 'search'
 }
@@ -39,27 +45,27 @@ export interface Choices<K extends string = string> {
   readonly opened: K | undefined
   readonly title: string
   readonly options: PickItem[]
-  /** What its "清空" empties, if it has one */
+  /** What its "清空" clears, if it has one */
   readonly empties: Level['empties']
   readonly loading: boolean
-  /** Why its options are missing */
+  /** The error message if its options could not be loaded */
   readonly failure: string
   /** Opens a level's popup, unless a level that it needs is still empty. */
   open(key: K): void
   close(): void
-  /** Asks for the opened level's options again. */
+  /** Reloads the opened level's options. */
   load(): Promise<void>
-  /** Takes an option of the opened level. */
+  /** Chooses an option of the opened level. */
   pick(item: PickItem): void
-  /** Takes the choice of the opened level back. */
+  /** Clears the choice of the opened level. */
   takeBack(): void
   /** Chooses without the popup, with the same consequences. */
   set(key: K, item: PickItem): void
-  /** Keeps a choice's text as these options have it: for one that is known by its code only, or has a count in it. */
+  /** Keeps a choice's text in sync with these options: for one known only by its code, or whose text holds a count. */
   nameFrom(key: K, options: () => PickItem[] | undefined): void
   reset(): void
   value(key: K): string
 }
 
-/** Options that travel as they read */
+/** Returns options whose value is their text. */
 export const asOptions = (...texts: string[]): PickItem[] => texts.map((text) => ({ text, value: text }))

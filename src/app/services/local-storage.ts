@@ -1,20 +1,23 @@
 /**
- * The keys that outlive a screen in the web view's store. A value that cannot be read counts as none.
+ * Typed access to `localStorage`, and the list of its keys. A value that cannot be parsed counts as missing.
  *
  * | key | written by | removed by |
  * |---|---|---|
- * | token, userInfo, recodeName | login | token: idle logout |
- * | savePwd, username, ip_value | login | its box "记住密码" (the first two) |
- * | userInfo1 | login of the ice observation service | – |
- * | chaoshi | main HTTP client | – |
+ * | token | login | idle logout |
+ * | userInfo, recodeName | login | – |
+ * | savePwd, username | login | unticking "记住密码" |
+ * | chaoshi | main HTTP client (time of the last activity) | – |
  * | patrolDrafts | patrol report | patrol report |
  * | detectionDrafts | detection records, excavation report, retest | the same form |
  * | defectIds, hiddenIds | defect and hidden-danger report, for the form that opened them | that form |
  * | location | map home (the phone's position) | – |
+ * | localVersion | update check (the installed version's code) | – |
  * | offlineUploads | upload of offline patrols | upload of offline patrols |
  * | saltTests | salt-density test, by user | – |
- * | wp_id | micro-camera pictures (the device opened last) | their back arrow |
- * | test1 | line detail | – |
+ * | wp_id | camera pictures (the device opened last) | a micro camera's back arrow |
+ * | test1 | line detail and its tower list (the line opened last) | – |
+ * | userInfo1 | nothing; the ice observation screens read their user from it | – |
+ * | ip_value | nothing; the login passes it on to the shell | – |
  */
 export type StoredKey =
   | 'token'

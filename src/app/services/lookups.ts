@@ -1,6 +1,6 @@
 /**
- * The lookups that many screens share, as options and levels of choices. How one is asked (method, fields, time limit,
- * "connection-from") differs from screen to screen, so the caller says it; a failure is said in the popup that asked.
+ * The lookups that many screens share, as picker options and levels. The request (method, fields, timeout,
+ * "connection-from") differs from screen to screen, so the caller specifies it. The picker's popup shows any error.
  */
 import { patrols, platform, system, type RequestOptions } from './backends'
 import { listOf, type Fields } from './http'
@@ -8,7 +8,7 @@ import type { Level, PickItem } from './levels'
 
 type Row = Record<string, string | number | null | undefined>
 
-/** Rows as options: which field is shown, which is the value, what else travels with the choice */
+/** Maps rows to options: `text` names the field to show, `value` the value's field, `more` further fields to keep. */
 export const options = (rows: Row[], text: string, value: string, ...more: string[]): PickItem[] =>
   rows.map((row) => ({
     text: String(row[text] ?? ''),
@@ -18,37 +18,43 @@ export const options = (rows: Row[], text: string, value: string, ...more: strin
 
 // --- The patrol services
 
-/** A form by POST, unless said otherwise */
+/** Sent as a POST form by default */
 export type Lookup = Pick<RequestOptions, 'method' | 'timeout'>
 
-export const patrolRows = (path: string, fields: Fields, how: Lookup = {}) =>
-  patrols.rows<Row>(path, how.method === 'GET' ? { ...how, query: fields } : { ...how, form: fields })
+export const patrolRows = (path: string, fields: Fields, request: Lookup = {}) =>
+  patrols.rows<Row>(
+    path,
+    request.method === 'GET' ? { ...request, query: fields } : { ...request, form: fields },
+  )
 
-export const lookup = (path: string, fields: Fields = {}, how?: Lookup) =>
-  patrolRows(`appCommon/${path}`, fields, how)
+export const lookup = (path: string, fields: Fields = {}, request?: Lookup) =>
+  patrolRows(`appCommon/${path}`, fields, request)
 
-const named =
+const optionLoader =
   (path: string, text: string) =>
-  async (fields: Fields = {}, how?: Lookup) =>
-    options(await lookup(path, fields, how), text, 'id')
+  async (fields: Fields = {}, request?: Lookup) =>
+    options(await lookup(path, fields, request), text, 'id')
 
-export const cities = named('getSgsList', 'name')
+export const cities = optionLoader('getSgsList', 'name')
 /** Takes the city where all others take the county in `companyId`. */
-export const counties = named('getDepartmentList', 'name')
-export const teams = named('getDepList', 'name')
-export const watchers = named('getDunShouUser', 'NAME')
-export const inspectors = named('getInspectionUser', 'NAME')
+export const counties = optionLoader('getDepartmentList', 'name')
+export const teams = optionLoader('getDepList', 'name')
+export const watchers = optionLoader('getDunShouUser', 'NAME')
+export const inspectors = optionLoader('getInspectionUser', 'NAME')
 
 export const unitLevels = {
   city: { label: '市公司', load: () => cities() },
   county: { label: '县公司', load: ({ city }) => counties({ companyId: city.value }) },
 } satisfies Record<string, Level<'city' | 'county'>>
 
-/** Entries of a small type list, such as `getHiddenDangerLevel` */
-export const types = async (path: string, fields: Fields = {}, how?: Lookup) =>
-  options(await lookup(path, fields, how), 'name', 'typeValue', 'parentCode')
+/** Loads a small type list, such as `getHiddenDangerLevel`. */
+export const types = async (path: string, fields: Fields = {}, request?: Lookup) =>
+  options(await lookup(path, fields, request), 'name', 'typeValue', 'parentCode')
 
-/** The same rows, but of different lines: `all`, the `company`'s own, those it operates, those a `plan` may name */
+/**
+ * Voltage, line and tower endpoints by the lines they cover: `all`, the `company`'s own, those it operates, those a
+ * `plan` may name
+ */
 const families = {
   all: ['getDydjList', 'getLineList', 'getTowerList'],
   company: ['getCompanyDydjList', 'getCompanyLineList', 'getCompanyTowerList'],
@@ -60,7 +66,7 @@ export type Family = keyof typeof families
 
 type Chosen = Partial<Record<string, PickItem>>
 
-/** What each of the three lookups sends beside the voltage or the line above it */
+/** The fields that each of the three lookups sends in addition to the chosen voltage or line */
 export type PlaceLookup = Lookup &
   Partial<Record<'voltage' | 'line' | 'tower', Fields | ((chosen: Chosen) => Fields)>>
 
@@ -73,11 +79,11 @@ export const withinUnit = (
   tower: (chosen) => ({ ...unit(chosen), towerName: '' }),
 })
 
-/** Voltage, line and tower. They clear each other and nothing else. A tower brings its place and its team. */
-export function placeLevels(family: Family, { voltage, line, tower, ...how }: PlaceLookup = {}) {
+/** Voltage, line and tower. They clear only each other. A tower's option has its coordinates and its team. */
+export function placeLevels(family: Family, { voltage, line, tower, ...request }: PlaceLookup = {}) {
   const paths = families[family]
   const ask = (path: string, own: PlaceLookup['line'], chosen: Chosen, above?: Fields) =>
-    lookup(path, { ...(typeof own === 'function' ? own(chosen) : own), ...above }, how)
+    lookup(path, { ...(typeof own === 'function' ? own(chosen) : own), ...above }, request)
   return {
     voltage: {
       label: '电压等级',
@@ -105,35 +111,33 @@ export function placeLevels(family: Family, { voltage, line, tower, ...how }: Pl
   } satisfies Record<string, Level<'voltage' | 'line' | 'tower'>>
 }
 
-/** What a form says about the first gap in a chosen place, or nothing when it is complete */
-export const missingInPlace = (chosen: Record<'voltage' | 'line' | 'tower', PickItem>) =>
-  !chosen.voltage.value
-    ? '请选择电压等级'
-    : !chosen.line.value
-      ? '请选择线路名称'
-      : !chosen.tower.value
-        ? '请选择杆塔名称'
-        : ''
+/** Returns the message for the first missing input among voltage, line and tower, or an empty string. */
+export function missingInPlace({ voltage, line, tower }: Record<'voltage' | 'line' | 'tower', PickItem>) {
+  if (!voltage.value) return '请选择电压等级'
+  if (!line.value) return '请选择线路名称'
+  if (!tower.value) return '请选择杆塔名称'
+  return ''
+}
 
 // --- The system service
 
-/** Entries of the business dictionary. `as` says how the code travels, `text` which field names an entry. */
+/** Loads entries of the business dictionary. `as` is how the code is sent, `text` the field that names an entry. */
 export async function dictionary(
   parentCode: string,
   {
     as = 'query',
     text = 'name',
-    ...how
+    ...request
   }: RequestOptions & { as?: 'query' | 'form' | 'multipart'; text?: string } = {},
 ) {
-  const rows = await system.rows<Row>('sys/dict/getBusinessDictList', { ...how, [as]: { parentCode } })
+  const rows = await system.rows<Row>('sys/dict/getBusinessDictList', { ...request, [as]: { parentCode } })
   return options(rows, text, 'typeValue', 'code')
 }
 
 export const companies = async () =>
   options(await system.rows('organization/getCompany', { method: 'POST' }), 'name', 'id')
 
-/** The voltages of a company's lines, of all without one */
+/** The voltages of a company's lines; of all lines if no company is given */
 export const companyVoltages = async (companyId = '') =>
   options(await system.rows('organization/getLineVoltage', { multipart: { companyId } }), 'name', 'code')
 
@@ -174,16 +178,16 @@ export const organizationLevels = {
 
 // --- The platform
 
-/** The operating units; `value` is the field by which the caller's service knows one. The others travel along. */
-export const units = async (value: 'name' | 'id' | 'pmsId', how?: RequestOptions) =>
-  options(await platform.rows('officeExpand/officeList', how), 'name', value, 'id', 'pmsId')
+/** The operating units. `value` is the field by which the caller's service knows one; options keep both ids. */
+export const units = async (value: 'name' | 'id' | 'pmsId', request?: RequestOptions) =>
+  options(await platform.rows('officeExpand/officeList', request), 'name', value, 'id', 'pmsId')
 
 /** Voltages from one of the platform's lists of `name` and `code`, such as "device/basLine/lineVoltage" */
-export const voltages = async (path: string, how?: RequestOptions, value: 'code' | 'name' = 'code') =>
-  options(await platform.rows(path, how), 'name', value)
+export const voltages = async (path: string, request?: RequestOptions, value: 'code' | 'name' = 'code') =>
+  options(await platform.rows(path, request), 'name', value)
 
-/** The platform's lines, narrowed by `pms_office_id` and `dydj` in the query */
-export async function lines(how?: RequestOptions) {
-  const found = await platform.read<{ data?: Row[] }>('device/basLine/getLineSelected', how)
+/** The platform's lines, filtered by `pms_office_id` and `dydj` in the query */
+export async function lines(request?: RequestOptions) {
+  const found = await platform.read<{ data?: Row[] }>('device/basLine/getLineSelected', request)
   return options(listOf(found?.data), 'value', 'key')
 }

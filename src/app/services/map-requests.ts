@@ -1,6 +1,6 @@
 /**
- * How a screen in the sheet over the map talks to the map home beneath it. On the way back to the map the route's life
- * speaks for the screen; only a screen with something to add calls `subRouteViewEvent` itself.
+ * Events from a screen in the sheet over the map to the map home beneath it. On the way back to the map, the route's
+ * `tellsMap` sends `subRouteViewEvent`; only a screen with something to add calls it itself.
  */
 import { ref } from 'vue'
 import type { Path } from '@/map'
@@ -49,11 +49,14 @@ interface MapHomeListener {
 }
 
 let listener: MapHomeListener | undefined
-export const listenToSheets = (mapHome: MapHomeListener) => void (listener = mapHome)
 
-/** A screen hands the phone back to the map. */
+export function listenToSheets(mapHome: MapHomeListener) {
+  listener = mapHome
+}
+
+/** Tells the map home that the user returns to it. */
 export const subRouteViewEvent = (payload: { name?: string } = {}) => listener?.subRouteViewEvent(payload)
-/** A screen asks the map to draw or find something. */
+/** Asks the map to draw or find something. */
 export const subRouteViewMapEvent = (request: MapRequest) => listener?.subRouteViewMapEvent(request)
 
 /** A line as it is picked on the map or found by name */

@@ -1,6 +1,7 @@
 /**
- * From screen to screen. Text travels in a route's query; a whole record travels with the history entry, so that it
- * survives the way back and a reload without standing in the address. The screen finds both in `useOpened`.
+ * Navigation between screens. A screen's arguments are strings in the route's `query`, and a whole `record` in the
+ * history entry, where it survives going back and reloading without appearing in the URL. The screen reads both with
+ * `useOpened`.
  */
 import type { LocationQueryRaw } from 'vue-router'
 import { mayLeave, shownVisit } from './page-life'
@@ -15,7 +16,7 @@ interface ScreenArgs {
 
 function target(name: string, { query, record }: ScreenArgs) {
   const text = record === undefined ? undefined : JSON.stringify(record)
-  // The same screen for another record has the same address.
+  // The same screen for another record has the same URL, which the router would skip as a duplicate.
   return { name, query, state: { record: text }, force: text !== history.state?.record }
 }
 
@@ -25,10 +26,10 @@ export const open = (name: string, args: ScreenArgs = {}) => router.push(target(
 /** Opens a screen in place of this one. */
 export const replaceWith = (name: string, args: ScreenArgs = {}) => router.replace(target(name, args))
 
-/** A record as some screens want it in their query, under `bean`: JSON text, encoded as one URI component */
+/** Encodes a record for the query parameter `bean` that some screens take: JSON, as one URI component. */
 export const beanOf = (record: unknown) => encodeURIComponent(JSON.stringify(record))
 
-/** The record in a value of the query, as `beanOf` makes it or as plain JSON text; anything else counts as none. */
+/** Parses a record from a query value, made by `beanOf` or plain JSON. Returns null for anything else. */
 export function recordIn<T>(value: unknown): T | null {
   const text = String(value ?? '')
   for (const read of [() => text, () => decodeURIComponent(text)]) {
@@ -36,24 +37,24 @@ export function recordIn<T>(value: unknown): T | null {
       const record = JSON.parse(read())
       if (record && typeof record === 'object') return record
     } catch {
-      // the other way, or no record at all
+      // Try the other encoding.
     }
   }
   return null
 }
 
-/** The screens in the history since the last login, by their place in it */
-const trail: unknown[] = []
+/** The route names in the history since the last login, by history index */
+const routeNames: unknown[] = []
 const position = (): number => history.state?.position ?? 0
 router.afterEach((to, _from, failure) => {
   if (failure) return
-  if (to.name === 'Login') trail.length = 0
-  trail[position()] = to.name
+  if (to.name === 'Login') routeNames.length = 0
+  routeNames[position()] = to.name
 })
 
 /**
- * A history entry belongs to the login under which it was made, and the login screen ends that: a browser's back button
- * must not show the next user a record that travelled with the last one's history.
+ * A history entry belongs to the login under which it was made, and opening the login screen ends that login: a
+ * browser's back button must not show the next user a record from the previous user's history.
  */
 const currentLogin = () => Number(sessionStorage.getItem('login'))
 const amendEntry = (state: object) => history.replaceState({ ...history.state, ...state }, '')
@@ -70,15 +71,15 @@ router.beforeEach((to, from) => {
   return { path: signedIn ? homeOf(currentUser()) : '/login', replace: true, force: true }
 })
 
-let left: { screen?: unknown; at: number } = { at: 0 }
+let lastBack: { screen?: unknown; at: number } = { at: 0 }
 
-/** A second tap while the first one is still under way is no second step. */
+/** Ignores a second tap while the first one's navigation is still pending. */
 function goBack(steps: number) {
-  // The router would refuse only after the history has moved, and lose a way on that is taken meanwhile.
+  // The router's guard would refuse only after the history has moved, and lose a navigation started meanwhile.
   if (!mayLeave()) return
   const screen = router.currentRoute.value
-  if (left.screen === screen && Date.now() - left.at < 1000) return
-  left = { screen, at: Date.now() }
+  if (lastBack.screen === screen && Date.now() - lastBack.at < 1000) return
+  lastBack = { screen, at: Date.now() }
   router.go(-steps)
 }
 
@@ -99,7 +100,7 @@ export function leave() {
   back()
 }
 
-/** Gives the shown form up, with its photos and its last failure. One that is being sent is past giving up. */
+/** Discards the shown form, with its photos and its last error. Does nothing while the form is being sent. */
 export function discardForm() {
   const visit = shownVisit()
   if (!visit || visit.work.includes('locking')) return
@@ -108,9 +109,9 @@ export function discardForm() {
 }
 
 /**
- * Ends this screen and goes to a list or a home: back to it where it is in the history, so that the history doesn't
- * grow with every round. Otherwise it is opened with the args in place of this screen, and of as many screens
- * beneath it as are `gone` with what was done here. A screen that is `kept` lives on as its route says.
+ * Ends this screen and goes to a list or a home. If that is in the history, it goes back to it, so that the history
+ * doesn't grow with every round. Otherwise it opens it with `args`, replacing this screen and the `gone` screens before
+ * it that are now obsolete. With `kept`, this screen is not ended and lives as its route says.
  */
 export function backTo(
   name: string,
@@ -118,9 +119,12 @@ export function backTo(
 ) {
   if (!kept) endScreen()
   const here = position()
-  const there = trail.slice(0, here).lastIndexOf(name)
+  const there = routeNames.slice(0, here).lastIndexOf(name)
   if (there >= 0) return goBack(here - there)
-  if (!gone || !trail[here - gone]) return void replaceWith(name, args)
-  const stop = router.beforeEach(() => (stop(), { ...target(name, args), replace: true }))
+  if (!gone || !routeNames[here - gone]) return void replaceWith(name, args)
+  const stop = router.beforeEach(() => {
+    stop()
+    return { ...target(name, args), replace: true }
+  })
   router.go(-gone)
 }

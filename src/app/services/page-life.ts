@@ -1,8 +1,10 @@
 /**
- * How long a screen lives, declared once at its route.
+ * A **life** says how long a screen stays in memory after the user has left it. Each route declares one, through
+ * `screen()` or `sheet()`.
  *
- * A kept screen stays in memory when the user moves on and comes back as it was left, if it is opened with the same
- * args; any other is built afresh. `ScreenView` shows the visits (`visit.ts`) and keeps those that last.
+ * A kept screen comes back as it was left if it is opened with the same arguments; otherwise it is built afresh.
+ * `ScreenView` stands in for the router's view: it renders the current visit (`visit.ts`) and holds the others in a
+ * `KeepAlive` while they are alive.
  */
 import { computed, defineComponent, h, KeepAlive, provide, shallowReactive, type Component } from 'vue'
 import type { RouteLocationNormalized, Router, RouteRecordNormalized, RouteRecordRaw } from 'vue-router'
@@ -15,7 +17,7 @@ type Life =
   | 'visit'
   /** kept while the user is on screens opened from it; ends when they go back past it */
   | 'detours'
-  /** kept for the rest of the run, whatever it is opened with */
+  /** kept until the application is closed, whatever its arguments */
   | 'run'
 
 /** Screens that fill the phone */
@@ -50,8 +52,8 @@ interface Options<Life> {
   life: Life
   page: () => Promise<{ default: Component }>
   /**
-   * The fields of its query or record that say what a form is for. One that is being sent, or has failed, is found
-   * again by these alone; without them, by all that it was opened with.
+   * The query or record fields that identify a form. One that is being sent, or has failed, is found again by these
+   * alone; by default, by all its arguments.
    */
   knownBy?: string[]
 }
@@ -60,8 +62,8 @@ interface Options<Life> {
 export const screen = (path: string, options: Options<ScreenLife>) => route(path, options)
 
 /**
- * A route whose screen opens in the sheet over the map. With `tellsMap` the map home hears `subRouteViewEvent` when
- * the user returns to it from here, and counts its alarms again.
+ * A route whose screen opens in the sheet over the map. With `tellsMap` the map home receives `subRouteViewEvent` when
+ * the user returns to it from here, and reloads its alarm counts.
  */
 export const sheet = (path: string, options: Options<SheetLife> & { tellsMap?: boolean }) =>
   route(path, { ...options, sheet: true })
@@ -74,18 +76,18 @@ function route(
   return { path, name, meta, component: page } as RouteRecordRaw
 }
 
-// --- The visits that last
+// --- The cache of visits
 
 interface CachedScreen {
   visit: Visit
-  /** What it was opened with last, as JSON */
+  /** Its latest arguments, as JSON */
   argsKey: string
   life: ScreenLife | SheetLife
   /** 0 fills the phone, 1 lies in the sheet over the map */
   depth: number
-  /** Its place in the history */
+  /** Its index in the history */
   position: number
-  /** The screen under a name of its own, by which it is kept */
+  /** `frame` wraps the screen in a component with this unique name, because `KeepAlive` includes by name. */
   id: string
   frame: Component
 }
@@ -94,29 +96,29 @@ const cache = shallowReactive(new Set<CachedScreen>())
 const isAlive = ({ visit }: CachedScreen) => visit.shown || !visit.ended || isPending(visit)
 /** Sheets with the life "from-first-return" that have been left for another screen */
 const leftOnce = new Set<string>()
-let made = 0
+let lastId = 0
 
-/** Ends the visits of these screens: the next one is built afresh, also where something was under way. */
-export function dropScreens(which: (name: string) => boolean = () => true) {
+/** Drops these screens' visits from the cache, even those with requests in flight. */
+export function dropScreens(matches: (name: string) => boolean = () => true) {
   for (const cached of cache) {
-    if (!which(cached.visit.name)) continue
-    // An answer that is still to come leads nowhere.
+    if (!matches(cached.visit.name)) continue
+    // A response that arrives later must not navigate.
     cached.visit.shown = false
     cache.delete(cached)
   }
   leftOnce.clear()
 }
 
-/** The visit on top */
+/** Returns the topmost visit that is shown. */
 export const shownVisit = () =>
   [...cache].filter(({ visit }) => visit.shown).sort((a, b) => b.depth - a.depth)[0]?.visit as
     Visit | undefined
 
-/** Whether the shown screen lets the user go. One that holds them says so. */
+/** Returns whether the user may leave the shown screen, and shows a toast if not. */
 export function mayLeave() {
   const visit = shownVisit()
   if (!visit?.holdsUser) return true
-  // Its back arrow has ended it in vain.
+  // Its back arrow may have ended it already: undo that.
   visit.ended = false
   toast('正在提交，请稍候')
   return false
@@ -148,13 +150,13 @@ function enter(
   const argsKey = life === 'run' ? '' : JSON.stringify([query, record])
   const same = [...cache].filter(({ visit }) => visit.name === name)
   let cached =
-    same.find(({ visit }) => knownBy && isPending(visit) && sameIn(knownBy, visit, args)) ??
+    same.find(({ visit }) => knownBy && isPending(visit) && sameFields(knownBy, visit, args)) ??
     same.find((one) => one.argsKey === argsKey)
-  // Only on a detour is one screen open for two records.
+  // Only the life "detours" keeps one screen for two sets of arguments.
   if (life !== 'detours') for (const other of same) other.visit.ended = true
   if (!cached) {
     const visit = newVisit(name, query, args.record)
-    const id = `${name}-${++made}`
+    const id = `${name}-${++lastId}`
     const frame = defineComponent(
       () => {
         provide(visitKey, visit)
@@ -162,10 +164,11 @@ function enter(
       },
       { name: id },
     )
-    const kept = life === 'from-first-return' && leftOnce.has(name) ? 'until-map' : life
-    cache.add((cached = { visit, argsKey, life: kept, depth, position, id, frame }))
+    const actualLife = life === 'from-first-return' && leftOnce.has(name) ? 'until-map' : life
+    cached = { visit, argsKey, life: actualLife, depth, position, id, frame }
+    cache.add(cached)
   }
-  // The way back from a detour finds it by what it was opened with last.
+  // The way back from a detour finds it by its latest arguments.
   Object.assign(cached, { position, argsKey })
   Object.assign(cached.visit, { shown: true, ended: false, finished: false, hasUnseenResult: false })
   return cached
@@ -173,25 +176,29 @@ function enter(
 
 type Args = Pick<Visit, 'query' | 'record'>
 
-/** Whether two visits agree in these fields, compared as text */
-function sameIn(fields: string[], one: Args, other: Args) {
+/** Whether two sets of arguments agree in these fields, compared as strings */
+function sameFields(fields: string[], one: Args, other: Args) {
   const textOf = ({ query, record }: Args, field: string) =>
     String(query[field] ?? (record as Record<string, unknown> | null | undefined)?.[field] ?? '')
   return fields.every((field) => textOf(one, field) === textOf(other, field))
 }
 
-function deactivate({ visit, life, position }: CachedScreen, to: RouteLocationNormalized, now: number) {
+function deactivate(
+  { visit, life, position }: CachedScreen,
+  to: RouteLocationNormalized,
+  newPosition: number,
+) {
   const toMap = to.name === 'Index'
   if (visit.shown) {
     if (life === 'from-first-return') leftOnce.add(visit.name)
     if (visit.sendError)
       Object.assign(visit, { hasUnseenResult: true, failure: visit.sendError, sendError: '' })
-    if (visit.work.length && !visit.finished) toast(stillUnderWay(visit))
+    if (visit.work.length && !visit.finished) toast(inFlightMessage(visit))
   }
   visit.ended ||= {
     visit: true,
     'from-first-return': true,
-    detours: now <= position,
+    detours: newPosition <= position,
     'visit-or-map': visit.shown && !toMap,
     'until-map': toMap,
     arrow: false,
@@ -200,13 +207,13 @@ function deactivate({ visit, life, position }: CachedScreen, to: RouteLocationNo
   visit.shown = false
 }
 
-function stillUnderWay({ isForm, work }: Visit) {
+function inFlightMessage({ isForm, work }: Visit) {
   return isForm && work.every((one) => one === 'photo')
     ? '照片仍在上传，回到该页面可继续'
     : '仍在提交，完成后会提示'
 }
 
-/** Shows the screen of the route: the one that fills the phone, or with `sheet` the one over the map. */
+/** Renders the route's screen: the one that fills the phone, or with `sheet` the one over the map. */
 export const ScreenView = defineComponent(
   (props: { sheet?: boolean }) => {
     const own = computed(() =>

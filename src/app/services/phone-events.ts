@@ -1,8 +1,8 @@
 /**
- * What the phone itself reports while the application runs: its back key, the connection lost and back.
+ * Handles the phone's own events: the back key, and going offline and online.
  *
- * The back key closes what lies on top (`layers.ts`), else goes one screen back. Where the user's way begins, on their
- * home and at the login, it leaves the application at the second press.
+ * The back key closes the top layer (`layers.ts`), or else goes one screen back. On the user's home and on the login, a
+ * second press exits the application.
  */
 import { shell, tell } from '@/shell'
 import { toast } from './feedback'
@@ -11,39 +11,39 @@ import { back } from './navigation'
 import { router } from './router'
 import { currentUser, homeOf } from './user'
 
-const shown = () => router.currentRoute.value.name
+const currentRoute = () => router.currentRoute.value.name
 
-/** Answers the function that ends the listening. */
+/** Returns a function that removes the listeners. */
 export function listenToPhone() {
   let warned = false
 
   function onBackKey() {
     if (closeTop()) return
     const home = homeOf(currentUser()) === '/inspectionIndex' ? 'inspectionIndex' : 'Index'
-    if (shown() !== home && shown() !== 'Login') return back()
-    if (warned) return void leaveApp().catch(() => toast.fail('退出失败'))
+    if (currentRoute() !== home && currentRoute() !== 'Login') return back()
+    if (warned) return void exitApp().catch(() => toast.fail('退出失败'))
     warned = true
     setTimeout(() => (warned = false), 2000)
     toast('再按一次退出')
   }
 
-  // The login has a line of its own for the network.
-  const say = (words: string) => () => shown() !== 'Login' && toast(words)
+  // The login shows the network state itself.
+  const toastOutsideLogin = (message: string) => () => currentRoute() !== 'Login' && toast(message)
   const stops = [
     shell.on('ready', () => {
       stops.push(
         shell.on('back', onBackKey),
-        shell.on('offline', say('当前网络已断开')),
-        shell.on('online', say('当前网络已恢复')),
+        shell.on('offline', toastOutsideLogin('当前网络已断开')),
+        shell.on('online', toastOutsideLogin('当前网络已恢复')),
       )
     }),
   ]
   return () => stops.forEach((stop) => stop())
 }
 
-/** The map home is left once the tunnel is closed, the others at once. */
-async function leaveApp() {
-  if (shown() === 'Index') await shell.ask('VPNPlugins', 'closeVPN')
+/** From the map home it waits for the tunnel to close; from the other screens it exits at once. */
+async function exitApp() {
+  if (currentRoute() === 'Index') await shell.ask('VPNPlugins', 'closeVPN')
   else tell('VPNPlugins', 'closeVPN')
   await shell.exitApp()
 }

@@ -1,6 +1,4 @@
-/**
- * `UPLOAD`: takes a photo and stores it, finds where the phone is, leaves a track point, starts navigation.
- */
+/** Taking and uploading photos. `UPLOAD` also locates the phone, reports track points and starts navigation. */
 import { GLOBAL } from '@/api/global_variable'
 import { launch, shell, tell } from '@/shell'
 import { Refusal, upload, type Answer } from './http'
@@ -9,11 +7,11 @@ import { Refusal, upload, type Answer } from './http'
 export interface Photo {
   key: string
   isOss: string | number
-  /** Its whole address, where a service has named one */
+  /** Its full URL, if a service has given one */
   url?: string
 }
 
-/** What the service writes on the picture */
+/** The watermark that the service writes on the picture */
 export interface Stamp {
   lineName: string
   location: string
@@ -28,23 +26,26 @@ export interface Position {
 
 export type Source = 'camera' | 'album'
 
-/** Gets a picture and stores it, saying when the upload starts. Answers nothing when the user cancels. */
+/**
+ * Takes a picture and uploads it, calling `uploading` when the upload starts. Resolves with undefined if the user
+ * cancels.
+ */
 export type Take<P = Photo> = (source: Source, uploading: () => void) => Promise<P | undefined>
 
 export const notUploaded = '图片上传失败，请重新上传'
 
-/** When the camera was asked. It takes a moment to open, and may also stay silent. */
-let opening = 0
+/** When the camera was last requested. It takes a moment to open, and may never respond. */
+let openedAt = 0
 
-/** A way to take photos: from the shell at a quality, then to wherever `store` sends the file. */
+/** Returns a `Take` that gets a picture from the shell at this quality and uploads it with `store`. */
 export const photosTo =
   <P>(store: (file: File) => Promise<P>, quality = 50): Take<P> =>
   async (source, uploading) => {
-    if (Date.now() - opening < 2000) return
-    opening = Date.now()
+    if (Date.now() - openedAt < 2000) return
+    openedAt = Date.now()
     const file = await shell
       .takePicture(source, quality)
-      .finally(() => (opening = 0))
+      .finally(() => (openedAt = 0))
       .then(
         (address) => shell.readFile(address).catch(() => Promise.reject(new Refusal('请重新上传'))),
         // The user has cancelled.
@@ -57,11 +58,11 @@ export const photosTo =
     return store(new File([file.bytes], file.name, { type: 'image/jpeg' }))
   }
 
-/** Whether a file can be shown, and whole: a browser draws what there is of a JPEG that was cut off. */
+/** Whether a file is a complete picture. Decoding is not enough: a browser also draws a truncated JPEG. */
 export async function isPicture(file: Blob) {
   const bytes = new Uint8Array(await file.arrayBuffer())
   if (bytes[0] === 0xff && bytes[1] === 0xd8) {
-    // Past the segments before the picture's own data, which may hold a thumbnail with an end mark of its own
+    // Skip the header segments, which may hold a thumbnail with an end marker of its own.
     let at = 2
     while (bytes[at] === 0xff && bytes[at + 1] !== 0xda)
       at += bytes[at + 1] === 0xff ? 1 : 2 + bytes[at + 2] * 256 + bytes[at + 3]
@@ -69,12 +70,15 @@ export async function isPicture(file: Blob) {
     if (!(at < bytes.length)) return false
   }
   return createImageBitmap(file).then(
-    (picture) => (picture.close(), true),
+    (picture) => {
+      picture.close()
+      return true
+    },
     () => false,
   )
 }
 
-/** Into the system service's own store, under the name of a module */
+/** Uploads to the system service's own file store, under the name of a module. */
 export async function storeFile(file: File, moduleName: string, timeout?: number): Promise<Photo> {
   const answer = await upload.post<Answer<{ fileUrl?: string; saveType?: string }> | null>(
     `${GLOBAL.paramURL}/file/uploadsinglefile`,
@@ -85,7 +89,7 @@ export async function storeFile(file: File, moduleName: string, timeout?: number
   return { key: fileUrl, isOss: saveType }
 }
 
-/** Into the object storage, with a stamp where there is one */
+/** Takes a photo and uploads it to the object storage, watermarked if a stamp is given. */
 const photograph =
   (source: Source, module: string) =>
   (stamp?: Stamp, uploading = () => {}) =>
@@ -107,7 +111,7 @@ const photograph =
       return { key, isOss }
     }, 20)(source, uploading)
 
-/** The application has one position poll: a new question replaces the running one, whose caller hears nothing. */
+/** There is one position poll: a new call replaces the running one, whose promise then never settles. */
 let poll: ReturnType<typeof setInterval> | undefined
 
 export const UPLOAD = {
@@ -116,22 +120,22 @@ export const UPLOAD = {
   takeCameraForznjx: photograph('camera', 'app_znjx'),
   takePhotoForznjx: photograph('album', 'app_znjx'),
 
-  /** Answers once the phone knows where it is, which may be never. */
+  /** Resolves once the phone knows its position, which may be never. */
   getLocation: () =>
     new Promise<Position>((resolve) => {
       tell('ShowActivityPlugin', 'dingwei')
       clearInterval(poll)
-      const mine = setInterval(async () => {
+      const timer = setInterval(async () => {
         const found = await shell.ask('ShowActivityPlugin', 'getAddress').catch(() => undefined)
-        if (!found || poll !== mine) return
+        if (!found || poll !== timer) return
         clearInterval(poll)
         poll = undefined
         resolve({ address: found.address ?? '', lat: found.lat, lng: found.lon })
       }, 1000)
-      poll = mine
+      poll = timer
     }),
 
-  /** Leaves the phone's position as a track point of the signed-in user. Nobody waits for it or misses it. */
+  /** Reports the phone's position as a track point of the signed-in user. Never rejects. */
   async reportLocation() {
     try {
       const { locate } = await import('@/map')

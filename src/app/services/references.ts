@@ -1,6 +1,6 @@
 /**
- * The patrol services keep texts as a web form gave them, with "&plusmn;" for "±". Such character references are shown
- * as their characters, and no markup takes effect.
+ * Decodes HTML character references. The patrol services store texts as a web form sent them, with "&plusmn;" for "±".
+ * Markup in a text has no effect.
  */
 
 const characterOf = (reference: string) =>

@@ -1,4 +1,7 @@
-/** What the signed-in user may do. Every screen that gates actions asks afresh; until it knows, nobody is privileged. */
+/**
+ * What the signed-in user may do. Every screen that gates actions requests the role afresh; until it has arrived, the
+ * user has no privileges.
+ */
 import { shallowRef } from 'vue'
 import { GLOBAL } from '@/api/global_variable'
 import { patrols } from './backends'
@@ -18,7 +21,7 @@ export interface UserRoleInfo {
   department_grade?: string | number
 }
 
-/** The user's role record, given up after ten seconds unless the screen is `longTimeout` */
+/** Requests the user's role record. The timeout is ten seconds, or the client's default with `longTimeout`. */
 export async function getUserInfo(query?: Fields, { longTimeout = false } = {}): Promise<UserRoleInfo> {
   const timeout = longTimeout ? undefined : 10_000
   const answer = await patrols.ask<UserRoleInfo>('appCommon/getUserInfo', { query, timeout })
@@ -26,12 +29,12 @@ export async function getUserInfo(query?: Fields, { longTimeout = false } = {}):
   return answer.data
 }
 
-/** For a screen that works without the role and only offers less: missing until it is known. */
-export function useRole(query?: Fields, how?: { longTimeout: boolean }) {
+/** Returns the role as a ref, undefined until it arrives. For a screen that just offers less without it. */
+export function useRole(query?: Fields, options?: { longTimeout: boolean }) {
   const visit = useVisit()
   const user = shallowRef<UserRoleInfo>()
   const ask = () =>
-    getUserInfo(query, how).then(
+    getUserInfo(query, options).then(
       (found) => (user.value = found),
       (reason) => visit.shown && toast.fail(messageOf(reason)),
     )
@@ -40,7 +43,7 @@ export function useRole(query?: Fields, how?: { longTimeout: boolean }) {
   return user
 }
 
-/** A record whose actions depend on the role, for `useReading`: both or neither, so that nothing is offered by mistake. */
+/** Loads the role and a record, for `useReading`: both or neither, so that no action is offered by mistake. */
 export async function withRole<T>(read: () => Promise<T | null | undefined>) {
   const user = await getUserInfo()
   const record = await read()
@@ -48,19 +51,19 @@ export async function withRole<T>(read: () => Promise<T | null | undefined>) {
 }
 
 type Role = UserRoleInfo | undefined
-const among =
+const hasRole =
   (...codes: string[]) =>
   (user: Role) =>
     codes.includes(user?.enname ?? '-')
 
-export const isLeader = among('SGSLD', 'DSGSLD', 'DSGSSDLD', 'DSGSSDZZ')
-export const isAuditor = among('DSGSSDLD', 'DSGSSDZZ')
-export const isRepairLeader = among('DSGSLD', 'DSGSSDLD', 'DSGSSDZZ')
-export const isPatroller = among('ZYBZ', 'ZYBY', 'SDBZ', 'SDBY', 'QZBZ', 'QZBY')
+export const isLeader = hasRole('SGSLD', 'DSGSLD', 'DSGSSDLD', 'DSGSSDZZ')
+export const isAuditor = hasRole('DSGSSDLD', 'DSGSSDZZ')
+export const isRepairLeader = hasRole('DSGSLD', 'DSGSSDLD', 'DSGSSDZZ')
+export const isPatroller = hasRole('ZYBZ', 'ZYBY', 'SDBZ', 'SDBY', 'QZBZ', 'QZBY')
 /** Leader of a professional, territorial or volunteer patrol team */
-export const isTeamLeader = among('ZYBZ', 'SDBZ', 'QZBZ')
-export const isProfessionalLeader = among('ZYBZ')
-export const mayPlan = among('DSGSSDLD', 'DSGSSDZZ', 'ZYBZ')
+export const isTeamLeader = hasRole('ZYBZ', 'SDBZ', 'QZBZ')
+export const isProfessionalLeader = hasRole('ZYBZ')
+export const mayPlan = hasRole('DSGSSDLD', 'DSGSSDZZ', 'ZYBZ')
 
 /** Whether a record belongs to the user's own team */
 export const ownTeam = (user: Role, deptId: unknown) =>

@@ -1,7 +1,4 @@
-/**
- * The one router. The route stands in the fragment of the address; paths ignore letter case, names do not. The
- * application adds its routes at start-up.
- */
+/** The router, in hash mode. Paths ignore letter case, names do not. The application adds its routes at start-up. */
 import { createRouter, createWebHashHistory, type RouteRecordRaw } from 'vue-router'
 import { tell } from '@/shell'
 import { toast } from './feedback'
@@ -19,25 +16,28 @@ router.push = async (to) => {
   }
 }
 
-// Without a connection nothing else would answer the tap.
+// Offline, the tap would otherwise have no visible effect.
 router.onError(() => toast.fail('页面加载失败，请检查网络'))
 
 /** Adds the routes that are still missing */
-let complete: (() => Promise<void>) | undefined
+let addRemaining: (() => Promise<void>) | undefined
 
-/** Adds the first routes. The whole table follows with the first way to another one, or by the answered function. */
-export function startWith(first: RouteRecordRaw[], whole: () => Promise<RouteRecordRaw[]>) {
+/**
+ * Adds the first routes. The whole table is loaded on the first navigation to another route, or when the returned
+ * function is called.
+ */
+export function startWith(first: RouteRecordRaw[], loadAll: () => Promise<RouteRecordRaw[]>) {
   for (const route of first) router.addRoute(route)
-  complete = async () => {
-    const routes = await whole()
-    if (complete) for (const route of routes) if (!first.includes(route)) router.addRoute(route)
-    complete = undefined
+  addRemaining = async () => {
+    const routes = await loadAll()
+    if (addRemaining) for (const route of routes) if (!first.includes(route)) router.addRoute(route)
+    addRemaining = undefined
   }
-  return async () => complete?.()
+  return async () => addRemaining?.()
 }
 
 router.beforeEach((to, from) => {
-  if (!to.matched.length && complete) return complete().then(() => to.fullPath)
+  if (!to.matched.length && addRemaining) return addRemaining().then(() => to.fullPath)
   if (!to.matched.length) return from.matched.length ? false : '/login'
   tell('VPNPlugins', 'forbidden', to.path === '/index' ? 'index' : '')
 })

@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 
-/** The little state that screens of several areas share, for the length of a run. */
+/** The little in-memory state that several areas share. What survives a restart is in `local-storage.ts`. */
 export const $store = reactive({
   /** Token of the current login; the main client sends it with every request. */
   token: localStorage.getItem('token') ?? '',

@@ -1,4 +1,4 @@
-/** Has the shell lead the user to a tower, where its place is known. */
+/** Starts the shell's navigation to a tower, if its coordinates are known. */
 import type { Text } from './http'
 import { toast } from './feedback'
 import { UPLOAD } from './photos'

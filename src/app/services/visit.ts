@@ -1,38 +1,41 @@
 /**
- * A visit is one screen opened with one args: this defect's detail, the report for that tower. It knows what it was
- * opened with, whether it is shown, and what it has under way. How long it lasts is its route's matter
- * (`page-life.ts`), with one exception: an unfinished form with work under way, or with a result that nobody has seen,
- * outlives its screen, and whoever opens the same form again finds it.
+ * A **visit** is one instance of a screen, per route and arguments: this defect's detail, the report for that tower. It
+ * knows what it was opened with, whether it is shown, and which requests it has in flight.
+ *
+ * Its route decides how long it lasts (its life, see `page-life.ts`), with one exception: an unfinished form that is
+ * being sent, or has a result that nobody has seen, outlives its screen. Whoever opens the same form again finds it.
+ *
+ * Screens use `useOpened`, `onReturn` and `onFiled`. The rest is for the shared components.
  */
 import { hasInjectionContext, inject, ref, shallowReactive, watch, type InjectionKey } from 'vue'
 import type { LocationQuery } from 'vue-router'
 
-/** What a visit has under way. While it is `locking`, nothing on the screen can be changed. */
+/** What a visit has in flight: a submission that locks the whole screen, one row's action, or a photo upload */
 export type Work = 'locking' | 'row' | 'photo'
 
 export interface Visit {
   readonly name: string
   readonly query: LocationQuery
   readonly record: unknown
-  /** What the user calls the screen */
+  /** The page title, for messages that are shown after the user has left */
   title: string
   shown: boolean
-  /** The next visit is a new one. */
+  /** Opening the screen again creates a new visit. */
   ended: boolean
-  /** It holds what a user has filled in: `useSubmit` says so. */
+  /** It holds user input. Set by `useSubmit`. */
   isForm: boolean
-  /** The form was accepted or given up: nothing that is still under way brings it back. */
+  /** The form was accepted or discarded: no request that is still in flight brings it back. */
   finished: boolean
-  /** The user cannot leave before the answer. */
+  /** The user cannot leave before the response arrives. */
   holdsUser: boolean
   work: readonly Work[]
   /** Something arrived or failed after the user had left. */
   hasUnseenResult: boolean
-  /** What failed then, until the next try */
+  /** The error message of what failed after the user had left, until the next try */
   failure: string
-  /** Why its form has not got through. Whoever leaves it now, to find a connection, finds it again once. */
+  /** Why the form did not reach the service. If the user leaves now to find a connection, it is kept for one return. */
   sendError: string
-  /** How many changes it has filed */
+  /** How many changes it has saved on a service */
   filed: number
 }
 
@@ -56,19 +59,19 @@ export const newVisit = (name = '', query: LocationQuery = {}, record?: unknown)
 
 export const visitKey: InjectionKey<Visit> = Symbol('visit')
 
-/** The visit of the screen that is being built */
+/** Returns the visit of the screen that is being set up, or a detached one outside any screen. */
 export const useVisit = () => (hasInjectionContext() && inject(visitKey, null)) || newVisit()
 
 /**
- * What the screen was opened with: its route's name, the texts of its query (`given`, empty where there is none) and
- * the record that was handed over. None of it ever changes: opened with something else, a screen is built afresh.
+ * Returns the screen's arguments: its route's name, its query and the record that was passed to it. `given(key)` is a
+ * query value as a string, empty if missing. None of it ever changes: other arguments create a new visit.
  */
 export function useOpened<T = never>() {
   const { name, query, record } = useVisit()
   return { name, query, record: record as T | undefined, given: (key: string) => String(query[key] ?? '') }
 }
 
-/** Notes work as under way, until the answered function is called. */
+/** Marks work as in flight. Returns a function that marks it as done. */
 export function begin(visit: Visit, work: Work) {
   visit.work = [...visit.work, work]
   if (work !== 'row') visit.failure = ''
@@ -79,48 +82,49 @@ export function begin(visit: Visit, work: Work) {
   }
 }
 
-/** Whether a form must be found again, whatever its route's life says */
+/** Whether a form must be kept, whatever its route's life says */
 export const isPending = ({ isForm, finished, hasUnseenResult, work }: Visit) =>
   isForm && !finished && (hasUnseenResult || work.some((one) => one !== 'row'))
 
-/** A form, or one of its photos, has failed. Where the user has left, it is kept as typed and says why. */
+/** Records a failed form or photo. If the user has left, the form is kept and shows the message. */
 export function keepFailure(visit: Visit, message: string) {
   if (visit.isForm && !visit.finished && !visit.shown)
     Object.assign(visit, { hasUnseenResult: true, failure: message })
 }
 
-/** The form has been accepted or given up. */
+/** Marks the form as accepted or discarded. */
 export function finish(visit: Visit) {
   Object.assign(visit, { finished: true, hasUnseenResult: false, failure: '', sendError: '' })
 }
 
-/** Runs whenever a kept screen is shown again. */
-export function onReturn(run: () => unknown) {
+/** Calls back whenever a kept screen is shown again. */
+export function onReturn(callback: () => unknown) {
   const visit = useVisit()
   watch(
     () => visit.shown,
-    (shown) => shown && run(),
+    (shown) => shown && callback(),
   )
 }
 
-const filed = ref(0)
+const filedInAll = ref(0)
 
+/** Records that a visit has saved a change on a service, which triggers the other screens' `onFiled`. */
 export function noteFiled(visit: Visit) {
   visit.filed += 1
-  filed.value += 1
+  filedInAll.value += 1
 }
 
 /**
- * Runs when another screen has filed a change: on the way back to this one, or at once where the answer comes after
- * the user has returned. For lists and details that would show what no longer holds.
+ * Calls back when another screen has filed (saved) a change: on the way back to this one, or at once if the response
+ * arrives after the user has returned. For lists and details that would otherwise show stale data.
  */
-export function onFiled(run: () => unknown) {
+export function onFiled(callback: () => unknown) {
   const visit = useVisit()
-  const elsewhere = () => filed.value - visit.filed
-  let known = elsewhere()
-  watch([elsewhere, () => visit.shown], ([count, shown]) => {
-    if (!shown || count === known) return
-    known = count
-    run()
+  const filedElsewhere = () => filedInAll.value - visit.filed
+  let seen = filedElsewhere()
+  watch([filedElsewhere, () => visit.shown], ([count, shown]) => {
+    if (!shown || count === seen) return
+    seen = count
+    callback()
   })
 }

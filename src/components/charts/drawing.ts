@@ -1,8 +1,8 @@
-/** What `ring` and `plot` make of data and `Chart` shows, and the colours and tooltips that they share. */
+/** A `Drawing` is what `ring` and `plot` return and `Chart` shows. Also the colours and tooltips that they share. */
 import type { EChartsCoreOption } from 'echarts/core'
 import { fontFamily } from './text'
 
-/** Pixels: the width that a chart has, and the height that it takes at least */
+/** A chart's width and minimum height, in pixels */
 export interface Room {
   width: number
   height: number
@@ -21,7 +21,7 @@ export interface Fitted {
   legend?: { name: string; color: string }[]
 }
 
-/** A text in the engine's terms */
+/** An ECharts text style */
 export const textStyle = (fontSize: number, color = 'var(--text-2)') => ({
   color: colorOf(color),
   fontFamily,
@@ -55,7 +55,7 @@ const palette = [
   '#7d8ea3',
 ]
 
-/** A colour as the engine takes it; the theme's own may be given as `var(--…)`. */
+/** Resolves a colour for ECharts: `var(--…)` from the theme, a missing one from the palette. */
 export function colorOf(color: string | undefined, position = 0) {
   const token = color?.match(/^var\((--[\w-]+)\)$/)?.[1]
   if (token) return getComputedStyle(document.documentElement).getPropertyValue(token).trim()
@@ -82,7 +82,7 @@ export function tipOf(heading: string, lines: TipLine[]) {
   return tip
 }
 
-/** The engine's own box stays bare: the element inside brings its look. */
+/** ECharts' own tooltip box is unstyled: the element inside has the styles. */
 export const tooltip = {
   confine: true,
   transitionDuration: 0,

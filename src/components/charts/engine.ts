@@ -1,4 +1,4 @@
-/** The chart engine with what the charts here are made of. It is fetched with the first chart that is shown. */
+/** ECharts, with only the parts that our charts use. It is loaded with the first chart that is shown. */
 import { BarChart, LineChart, PieChart } from 'echarts/charts'
 import {
   DataZoomSliderComponent,

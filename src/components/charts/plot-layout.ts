@@ -1,11 +1,11 @@
 /**
- * Finds the place of every text of a plot in the room that it has. Names wrap, stand downwards or turn; values turn
- * and rise above whatever is in their way; the chart grows. Where the categories are still too many, they scroll.
+ * Lays out every text of a plot in the available space. Category names wrap, stack vertically or rotate; value labels
+ * rotate and move above whatever is in their way; the chart grows. If there are still too many categories, they scroll.
  */
 import type { Room } from './drawing'
 import { downwards, largest, lineCount, widestWord, widthOf, wrap } from './text'
 
-/** A series, as far as it takes room */
+/** What the layout needs to know of a series */
 export interface Mark {
   /** Bars of one stack share a column; a curve has none. */
   stack?: string
@@ -13,7 +13,7 @@ export interface Mark {
   axis: number
   /** By category, where the point or the bar's whole stack ends, in the axis's unit */
   ends: (number | null)[]
-  /** By category, what is written there; empty where the series writes nothing */
+  /** By category, the value label; empty where there is none */
   texts: string[]
 }
 
@@ -25,7 +25,7 @@ export interface ValueAxis {
   max?: number
   /** Its steps are whole numbers. */
   whole: boolean
-  /** Its figures are written along it. */
+  /** It has tick labels. */
   scale: boolean
 }
 
@@ -51,7 +51,7 @@ export interface Layout {
   values: { turned: boolean; distances: number[] }[]
 }
 
-/** The size of every text but the names of lying bars, and the height of its lines */
+/** Font size and line height of every text except the names of horizontal bars */
 export const fontSize = 10
 export const lineHeight = 12
 export const valueWeight = 600
@@ -71,7 +71,7 @@ interface Scale {
   interval: number
 }
 
-/** Binary fractions must not show on an axis. */
+/** Rounds floating-point noise away. */
 export const figureText = (figure: number) => String(Number(figure.toPrecision(12)))
 
 function scaleOf({ range: [least, greatest], max, whole }: ValueAxis, steps: number): Scale {
@@ -105,8 +105,8 @@ const widestValue = (marks: Mark[]) => largest(marks.flatMap(({ texts }) => text
 const columnsOf = (marks: Mark[]) => new Set(marks.flatMap(({ stack }) => stack ?? [])).size
 
 /**
- * Stacks the values of each category along the value axis, in pixels from its start: a bar's beyond its column and
- * the values already there, a curve's beyond every column that would cover it. All pass over a `taken` stretch.
+ * Stacks the value labels of each category along the value axis, in pixels from its start: a bar's beyond its column
+ * and the labels already there, a curve's beyond every column that would cover it. All skip a `taken` stretch.
  */
 function placeValues(
   { names, marks }: Content,
@@ -186,7 +186,7 @@ function namedCategories(names: string[], wanted: number, leastSlot: number, wid
   }
 }
 
-/** The engine names as many points as have room. The first and the last stand at the very ends of the axis. */
+/** ECharts labels as many points as fit. The first and the last are at the very ends of the axis. */
 function thinnedCategories(names: string[], shown: number, width: number, right: number) {
   const longest = names.reduce((most, name) => (name.length > most.length ? name : most))
   const room = Math.min(Math.max(widestWord(longest, fontSize), 5 * fontSize) + gap, width / 2)

@@ -20,11 +20,11 @@ export interface Series {
   /** Bars that name the same stack stand on one another. */
   stack?: string
   color?: string
-  /** Follows a value where it is told */
+  /** Appended to a value in the tooltip */
   unit?: string
-  /** Which values are written at their bar or point; a total's all are unless given */
+  /** Which values get a label at their bar or point; by default all of a total's, and none of the others' */
   labels?: 'all' | 'nonzero' | 'none'
-  /** The colour in which a bar's or a total's values are written, where it tells two of them apart */
+  /** The colour of a bar's or a total's labels, to tell two of them apart */
   labelColor?: string
   /** Measured on the second value axis */
   second?: boolean
@@ -38,12 +38,12 @@ interface Axis {
   name?: string
   /** It reaches this far, and further only where a value does. */
   max?: number
-  /** Whether its values are written along it */
+  /** Whether it has tick labels */
   scale?: boolean
 }
 
 interface PlotOptions {
-  /** The bars lie across, the first category on top. */
+  /** Horizontal bars, the first category on top */
   across?: boolean
   axis?: Axis
   /** The second value axis, at the right */
@@ -58,7 +58,7 @@ interface PlotOptions {
 
 type Drawn = Omit<Series, 'values' | 'color'> & { values: (number | null)[]; color: string }
 
-/** A list as it came: a gap in it belongs to its category. */
+/** Keeps nulls, unlike `listOf`: each position belongs to a category. */
 const listed = <T>(list: readonly T[] | null | undefined): readonly T[] => (Array.isArray(list) ? list : [])
 
 const isCurve = ({ as }: Series) => as === 'line' || as === 'area'
@@ -77,25 +77,25 @@ export function plot(
     color: colorOf(one.color, index),
     values: names.map((_, at) => figureOf(listed(one.values)[at])),
   }))
-  const told = drawn.filter(({ as }) => as !== 'total')
-  const marks = drawn.map((one) => markOf(one, told))
+  const plotted = drawn.filter(({ as }) => as !== 'total')
+  const marks = drawn.map((one) => markOf(one, plotted))
   const axes = (second ? [axis, second] : [axis]).map((one, index) =>
     valueAxisOf(
       one,
-      told.filter(({ second }) => Number(Boolean(second)) === index),
+      plotted.filter(({ second }) => Number(Boolean(second)) === index),
     ),
   )
-  const content: Content = { names, marks, axes, window: options.window, note: averageNote(told) }
+  const content: Content = { names, marks, axes, window: options.window, note: averageNote(plotted) }
 
   const tips = {
     ...tooltip,
     trigger: 'axis',
     axisPointer: {
-      type: told.length > 0 && told.every(isCurve) ? 'cross' : 'shadow',
+      type: plotted.length > 0 && plotted.every(isCurve) ? 'cross' : 'shadow',
       shadowStyle: { color: colorOf('var(--text)'), opacity: 0.05 },
     },
     formatter([{ dataIndex }]: { dataIndex: number }[]) {
-      const lines = told.map(({ name, values, unit, color }) => ({
+      const lines = plotted.map(({ name, values, unit, color }) => ({
         name,
         value: values[dataIndex],
         unit,
@@ -108,11 +108,11 @@ export function plot(
   return {
     fit(room) {
       const layout = (across ? acrossLayout : uprightLayout)(content, room)
-      const written = drawn.map((one, at) => writtenValues(one, marks[at].texts, layout.values[at], across))
+      const written = drawn.map((one, at) => valueLabels(one, marks[at].texts, layout.values[at], across))
       const series = [
         ...drawn.flatMap((one, at): object | [] => {
           if (one.as === 'total') return []
-          return isCurve(one) ? curve(one, written[at]) : bars(one, told, layout, across)
+          return isCurve(one) ? curve(one, written[at]) : bars(one, plotted, layout, across)
         }),
         // A bar's values ride on a bar of no length at the end of its stack, which lies over every curve.
         ...drawn.flatMap((one, at) =>
@@ -123,33 +123,33 @@ export function plot(
       ]
       return {
         height: layout.height,
-        legend: legend ? told.map(({ name, color }) => ({ name, color })) : undefined,
+        legend: legend ? plotted.map(({ name, color }) => ({ name, color })) : undefined,
         option: { ...frame(content, layout, across), tooltip: tips, series },
       }
     },
   }
 }
 
-// --- What takes room
+// --- Input for the layout
 
-const pileOf = ({ stack }: Drawn, told: Drawn[]) => told.filter((other) => other.stack === stack)
+const stackOf = ({ stack }: Drawn, plotted: Drawn[]) => plotted.filter((other) => other.stack === stack)
 
 /** By category, how far a curve or a bar's whole stack reaches upwards (1) or downwards (-1) */
-function reachOf(one: Drawn, told: Drawn[], direction: 1 | -1) {
-  const pile = isCurve(one) ? [one] : pileOf(one, told)
+function reachOf(one: Drawn, plotted: Drawn[], direction: 1 | -1) {
+  const stacked = isCurve(one) ? [one] : stackOf(one, plotted)
   return one.values.map((_, at) =>
-    pile.reduce((sum, { values }) => sum + Math.max(direction * (values[at] ?? 0), 0), 0),
+    stacked.reduce((sum, { values }) => sum + Math.max(direction * (values[at] ?? 0), 0), 0),
   )
 }
 
-function markOf(one: Drawn, told: Drawn[]): Mark {
+function markOf(one: Drawn, plotted: Drawn[]): Mark {
   const { as, stack, second, values, unit, labels = as === 'total' ? 'all' : 'none' } = one
   const textOf = (value: number | null) =>
     value === null || (labels === 'nonzero' && !value) ? '' : `${value}${unit === '%' ? unit : ''}`
   return {
     stack,
     axis: second ? 1 : 0,
-    ends: isCurve(one) ? values : reachOf(one, told, 1),
+    ends: isCurve(one) ? values : reachOf(one, plotted, 1),
     texts: labels === 'none' ? [] : values.map(textOf),
   }
 }
@@ -170,12 +170,12 @@ function averageOf({ values }: Drawn) {
 
 const hasAverage = ({ average, values }: Drawn) => average && values.some((value) => value !== null)
 
-function averageNote(told: Drawn[]) {
-  const one = told.find((one) => one.average === 'written' && hasAverage(one))
+function averageNote(plotted: Drawn[]) {
+  const one = plotted.find((one) => one.average === 'written' && hasAverage(one))
   return one && { text: String(averageOf(one)), axis: one.second ? 1 : 0, value: averageOf(one) }
 }
 
-// --- In the engine's terms
+// --- ECharts options
 
 /** The axes with their names, and the slider */
 function frame({ names, axes }: Content, layout: Layout, across: boolean) {
@@ -193,7 +193,7 @@ function frame({ names, axes }: Content, layout: Layout, across: boolean) {
       margin: axisGap,
       interval: thinned ? 'auto' : 0,
       hideOverlap: thinned,
-      // Unless told, the engine leaves out an outer name that comes near its neighbour.
+      // By default ECharts hides an outer label that comes near its neighbour.
       ...(!thinned && { showMinLabel: true, showMaxLabel: true }),
       rotate: -angle,
       formatter: (name: string) => write(name),
@@ -239,7 +239,7 @@ function frame({ names, axes }: Content, layout: Layout, across: boolean) {
   }
 }
 
-function writtenValues(
+function valueLabels(
   one: Drawn,
   texts: string[],
   { turned, distances }: Layout['values'][number],
@@ -265,9 +265,9 @@ function writtenValues(
     })),
   }
 }
-type Written = ReturnType<typeof writtenValues>
+type ValueLabels = ReturnType<typeof valueLabels>
 
-function curve(one: Drawn, written: Written) {
+function curve(one: Drawn, written: ValueLabels) {
   const { name, as, color, values, second, average } = one
   const filled = as === 'area'
   return {
@@ -286,7 +286,10 @@ function curve(one: Drawn, written: Written) {
       ? {
           color: {
             type: 'linear',
-            ...{ x: 0, y: 0, x2: 0, y2: 1 },
+            x: 0,
+            y: 0,
+            x2: 0,
+            y2: 1,
             colorStops: [
               { offset: 0, color },
               { offset: 1, color: colorOf('var(--card)') },
@@ -324,19 +327,22 @@ const column = ({ name, stack, color, second }: Drawn, { bars }: Layout, across:
   barGap: `${(bars.pitch / bars.width - 1) * 100}%`,
 })
 
-function bars(one: Drawn, told: Drawn[], layout: Layout, across: boolean) {
+function bars(one: Drawn, plotted: Drawn[], layout: Layout, across: boolean) {
   const { color, values, outlined } = one
-  const pile = pileOf(one, told)
+  const stacked = stackOf(one, plotted)
   return {
     ...column(one, layout, across),
-    data: values.map((value, at) => ({ value, itemStyle: { borderRadius: corners(pile, one, at, across) } })),
+    data: values.map((value, at) => ({
+      value,
+      itemStyle: { borderRadius: corners(stacked, one, at, across) },
+    })),
     itemStyle: outlined ? { color: 'transparent', borderColor: color, borderWidth: 1 } : undefined,
   }
 }
 
-/** A pile of bars is round at its two ends, not where its parts meet. */
-function corners(pile: Drawn[], one: Drawn, at: number, across: boolean) {
-  const seen = pile.filter(({ values }) => values[at])
+/** A stack of bars is rounded at its two ends, not where its parts meet. */
+function corners(stacked: Drawn[], one: Drawn, at: number, across: boolean) {
+  const seen = stacked.filter(({ values }) => values[at])
   const start = seen[0] === one ? 4 : 0
   const end = seen.at(-1) === one ? 4 : 0
   return across ? [start, end, end, start] : [end, end, start, start]

@@ -1,12 +1,12 @@
 /**
- * Finds a ring's size and the place of its labels in the room that it has. They wrap, and stand in a column at either
- * side, each as near to its slice as its neighbours allow; the ring shrinks and the chart grows for them.
+ * Lays out a ring and its labels in the available space. The labels wrap and form a column on either side, each as near
+ * to its slice as its neighbours allow; the ring shrinks and the chart grows for them.
  */
 import type { Room } from './drawing'
 import { largest, lineCount, widestWord, widthOf, wrap } from './text'
 
 export const labelSize = 12
-const leastRadius = 48
+const minRadius = 48
 /** Pixels between the ring and a column of labels, through which the guide lines run */
 const gutter = 20
 const margin = 4
@@ -59,17 +59,17 @@ export function ringLayout(labels: string[], angles: number[], room: Room): Ring
   const fullRadius = Math.min(room.width, room.height) * 0.37
   const bare = { height: room.height, middle: room.height / 2, radius: fullRadius }
   const side = room.width / 2 - gutter - 1
-  if (labels.some((label) => widestWord(label, labelSize) > side - leastRadius)) return bare
-  const texts = labels.map((label) => wrap(label, side - leastRadius, labelSize))
+  if (labels.some((label) => widestWord(label, labelSize) > side - minRadius)) return bare
+  const texts = labels.map((label) => wrap(label, side - minRadius, labelSize))
   const radius = Math.min(fullRadius, side - largest(texts.map((text) => widthOf(text, labelSize))))
 
   // Measured from the ring's middle
   const whole = angles.reduce((sum, angle) => sum + angle, 0)
   let passed = 0
   const placed = texts.map((text, index) => {
-    const turn = ((passed + angles[index] / 2) / whole) * 2 * Math.PI
+    const midAngle = ((passed + angles[index] / 2) / whole) * 2 * Math.PI
     passed += angles[index]
-    const [across, down] = [Math.sin(turn), -Math.cos(turn)]
+    const [across, down] = [Math.sin(midAngle), -Math.cos(midAngle)]
     return { text, across, down, toRight: across >= 0, y: down * (radius + margin) }
   })
   const named = placed.filter(({ text }) => text)
@@ -88,7 +88,7 @@ export function ringLayout(labels: string[], angles: number[], room: Room): Ring
     const beside = (distance: number) => room.width / 2 + (toRight ? distance : -distance)
     const onRay = (distance: number) => [room.width / 2 + across * distance, middle + down * distance]
     const elbow = onRay(radius + margin)
-    // It leaves the ring's width on a level, so that it never crosses the ring.
+    // The line runs horizontally until it is clear of the ring, so that it never crosses it.
     const line = [
       onRay(radius),
       elbow,

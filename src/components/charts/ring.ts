@@ -1,4 +1,4 @@
-/** A ring: the parts of a whole, each named outside, with their sum in the middle. */
+/** A ring (doughnut) chart: the parts of a whole, each labelled outside, with their sum in the middle. */
 import { colorOf, figureOf, textStyle, tipOf, tooltip, type Drawing, type Figure } from './drawing'
 import { labelSize, ringLayout } from './ring-layout'
 import { lineCount, widthOf, wrap } from './text'
@@ -17,20 +17,20 @@ interface Labelled {
 }
 
 interface RingOptions {
-  /** Follows a value where it is told */
+  /** Appended to a value in the tooltip */
   unit?: string
-  /** Stands under the sum */
+  /** Shown under the sum */
   caption?: string
-  /** What stands beside a slice; its name and value unless given */
+  /** A slice's label; its name and value by default */
   label?(slice: Labelled): string
-  /** Degrees that any slice takes at least */
+  /** A slice's minimum angle, in degrees */
   least?: number
 }
 
-/** Degrees between two slices, which even a slice of nothing takes */
+/** Degrees between two slices; even a slice of zero takes this much */
 const padAngle = 2
 
-/** The degrees that each slice takes: the least ones what they are granted, the others their share of the rest */
+/** Returns each slice's angle: the minimum for small ones, and for the others their share of the rest. */
 function anglesOf(values: number[], least: number) {
   const floor = Math.min(least + padAngle, 360 / values.length)
   const sum = values.reduce((all, value) => all + Math.max(value, 0), 0)
@@ -57,7 +57,7 @@ export function ring(slices: readonly Slice[], options: RingOptions = {}): Drawi
   const { unit = '', caption = '', label = ({ name, value }) => `${name} ${value}`, least = 0 } = options
   if (!slices.length) return
   const values = slices.map(({ value }) => figureOf(value) ?? 0)
-  // Binary fractions must not show in the sum.
+  // Rounds floating-point noise away.
   const total = Number(values.reduce((sum, value) => sum + value, 0).toFixed(6))
   const labelled = (index: number): Labelled => ({
     name: slices[index].name,
@@ -106,7 +106,7 @@ export function ring(slices: readonly Slice[], options: RingOptions = {}): Drawi
             data: slices.map(({ name }, index) => ({
               name,
               value: angles[index],
-              // Nothing at all has no parts to tell apart.
+              // A total of zero is one grey ring.
               itemStyle: { color: total ? colors[index] : colorOf('var(--line)') },
               label: { show: Boolean(spots?.[index]) },
               labelLine: { show: Boolean(spots?.[index]) },

@@ -1,10 +1,10 @@
-/** Measures and wraps a chart's texts, so that their room is known before anything is drawn. */
+/** Measures and wraps a chart's texts, so that their size is known before anything is drawn. */
 
 export const fontFamily = 'sans-serif'
 
 let ruler: CanvasRenderingContext2D | undefined
 
-/** Pixels that the widest line takes */
+/** The width of the widest line, in pixels */
 export function widthOf(text: string, size: number, weight = 400) {
   const context = (ruler ??= document.createElement('canvas').getContext('2d')!)
   context.font = `${weight} ${size}px ${fontFamily}`
@@ -16,17 +16,20 @@ export const lineCount = (text: string) => text.split('\n').length
 /** The largest of any number of sizes; 0 of none */
 export const largest = (sizes: readonly number[]) => sizes.reduce((most, size) => Math.max(most, size), 0)
 
-/** A line may end after a Chinese character or a word such as "±800kV" or "15:00". Brackets and colons stay with theirs. */
-const messageOf = (text: string): string[] =>
+/**
+ * Splits a text where a line may break: after a Chinese character, or a word such as "±800kV" or "15:00". Brackets and
+ * colons stay with their word.
+ */
+const splitWords = (text: string): string[] =>
   text.match(/[(（]?(?:[\u2e80-\u9fff]|(?:\d:|[^\s\u2e80-\u9fff(（:：])+)[:：)）]*\s*|./gu) ?? []
 
 /** The least width into which a text wraps without breaking a word */
 export const widestWord = (text: string, size: number) =>
-  largest(messageOf(text).map((word) => widthOf(word.trim(), size)))
+  largest(splitWords(text).map((word) => widthOf(word.trim(), size)))
 
 /** One word, or one Chinese character, under the other */
 export const downwards = (text: string) =>
-  messageOf(text)
+  splitWords(text)
     .map((word) => word.trim())
     .join('\n')
 
@@ -34,7 +37,7 @@ export const downwards = (text: string) =>
 export function wrap(text: string, width: number, size: number): string {
   if (widthOf(text, size) <= width) return text
   if (text.includes('\n')) return text.replace(/.+/g, (line) => wrap(line, width, size))
-  const words = messageOf(text).flatMap((word) => (widthOf(word.trim(), size) > width ? [...word] : word))
+  const words = splitWords(text).flatMap((word) => (widthOf(word.trim(), size) > width ? [...word] : word))
   const filled = (limit: number) => {
     const lines = ['']
     for (const word of words) {

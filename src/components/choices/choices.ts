@@ -1,7 +1,7 @@
 /**
- * Choices that depend on each other: city, county, voltage, line, tower; or part, place, description. A level says
- * where its options come from, what it needs first, and (by its place in the record) what it clears: choosing another
- * value empties every level below, choosing the same one changes nothing.
+ * Cascading pickers: city, county, voltage, line, tower; or part, place, description. A level says where its options
+ * come from, what it needs first, and (by its order in the object) what it clears: choosing another value clears every
+ * level below, choosing the same one changes nothing.
  *
  * `ChoiceRows` shows them as rows that open one searchable popup.
  */
@@ -31,12 +31,12 @@ export function useChoices<K extends string>(levels: Record<K, Level<NoInfer<K>>
   const empties = ref<Level['empties']>()
   const loading = ref(false)
   const failure = ref('')
-  let asked = 0
+  let latestRequest = 0
 
   async function load() {
     const key = opened.value
     if (!key) return
-    const mine = ++asked
+    const requestId = ++latestRequest
     const { all } = levels[key]
     const first = all === undefined ? [] : [{ text: all, value: '' }]
     options.value = first
@@ -45,7 +45,7 @@ export function useChoices<K extends string>(levels: Record<K, Level<NoInfer<K>>
     const found = await Promise.resolve()
       .then(() => levels[key].load(chosen))
       .catch((reason: unknown) => messageOf(reason, levels[key].failed))
-    if (mine !== asked) return
+    if (requestId !== latestRequest) return
     if (typeof found === 'string') failure.value = found
     else options.value = [...first, ...found]
     loading.value = false
@@ -97,10 +97,10 @@ export function useChoices<K extends string>(levels: Record<K, Level<NoInfer<K>>
       set(key, all === undefined ? none(key) : { text: all, value: '' })
     },
     set,
-    nameFrom(key: K, named: () => PickItem[] | undefined) {
+    nameFrom(key: K, getOptions: () => PickItem[] | undefined) {
       watchEffect(() => {
-        const text = named()?.find(({ value }) => value === chosen[key].value)?.text
-        // In place: whoever follows the choice must not take a new text for a new choice.
+        const text = getOptions()?.find(({ value }) => value === chosen[key].value)?.text
+        // Mutated in place: watchers of the choice must not take a new text for a new choice.
         if (text) chosen[key].text = text
       })
     },

@@ -1,7 +1,7 @@
 /**
- * What a list is narrowed by. `choices` and `draft` (days, texts: whatever is no choice) are what the user sets;
- * `applied` is what counts, taken from them on "确定", or at once where the filter is `live`. A list that is `of` it
- * starts over when it changes, and asks all its pages with the same.
+ * A list's filter. The user edits `choices` (pickers) and `draft` (everything else: days, texts). They are copied to
+ * `applied` on "确定", or at once if the filter is `live`. A list that is `of` it restarts when it changes, and requests
+ * all its pages with the same values.
  *
  *     const filter = useFilter({ unit: { label: '运维单位', all: '全部地市', load: () => units('id') } }, {
  *       more: { name: '', days: undefined as Days | undefined },
@@ -21,20 +21,20 @@ export interface Filter<K extends string = string, More = object> {
   readonly choices: Choices<K>
   readonly draft: More
   readonly applied: Applied<K, More>
-  /** Says whether the draft has passed its check and counts now. */
+  /** Applies the draft if it passes `check`, and returns whether it did. */
   apply(): boolean
-  /** Back to nothing chosen, which counts at once */
+  /** Clears everything, and applies that at once. */
   reset(): void
 }
 
 interface Options<K extends string, More> {
-  /** What is no choice, as it starts */
+  /** The initial values of the `draft` */
   more?: More
   /** What is chosen at first */
   start?: Partial<Record<K, PickItem>>
-  /** A change counts at once: of anything, or of these */
+  /** Applies changes at once: all, or those to these keys */
   live?: boolean | (K | keyof More)[]
-  /** What is said instead of applying the draft */
+  /** Returns an error message, which is shown instead of applying the draft. */
   check?(draft: Applied<K, More>): string | false | undefined
 }
 
@@ -56,10 +56,10 @@ export function useFilter<K extends string, More extends object = object>(
 
   function apply() {
     const next = drafted()
-    const gap = check?.(next)
-    if (gap) toast(gap)
+    const error = check?.(next)
+    if (error) toast(error)
     else applied.value = next
-    return !gap
+    return !error
   }
 
   if (live) {

@@ -1,4 +1,4 @@
-/** What the ledgers say of a device and of the tower that carries it, and the rows in which screens show that. */
+/** The ledger (台账) records of a device and of the tower that carries it, and the rows in which screens show them. */
 import { platform, type RequestOptions } from '@/app/services/backends'
 import { toast } from '@/app/services/feedback'
 import { listOf } from '@/app/services/http'
@@ -14,10 +14,10 @@ export type Entry = Record<string, Value>
 export type DeviceAt = { equip_id: string; tower_id: string }
 
 /** The records of a device and of its tower, from the service of its kind, such as "state/towerSlope" */
-export async function equipTowerBook(service: string, how: RequestOptions) {
+export async function equipTowerBook(service: string, options: RequestOptions) {
   const book = await platform.read<Record<'equip' | 'tower', unknown>>(
     `holographic/${service}/getEquipTowerBook`,
-    how,
+    options,
   )
   return { equip: listOf<Entry>(book?.equip).at(0), tower: listOf<Entry>(book?.tower).at(0) }
 }
@@ -45,7 +45,7 @@ export const ledgerRows: RowOf<Entry>[] = [
 
 export const emptyLedger = '装置台账为空'
 
-/** A device's row of the general ledger, for `ledgerRows`. Asked without a code, the ledger would answer any device. */
+/** A device's row of the general ledger, for `ledgerRows`. Without a code the service would return any device. */
 export function useDeviceLedger(equipCode: Value) {
   const visit = useVisit()
   return useReading(async () => {

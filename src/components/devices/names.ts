@@ -3,14 +3,14 @@ export type Value = string | number | null | undefined
 
 export const textOf = (value: unknown) => String(value ?? '')
 
-/** Several values run together, as a line's name and a tower's number are */
+/** Concatenates values, such as a line's name and a tower's number. */
 export const joined = (...values: Value[]) => values.map(textOf).join('')
 
-/** What stands before the first mark, and nothing where there is no such mark */
+/** Returns the text before the first `mark`, or an empty string if there is none. */
 export const before = (name: Value, mark: string) =>
   textOf(name).slice(0, Math.max(0, textOf(name).indexOf(mark)))
 
-/** The name up to its first "-", and what stands between that and the next */
+/** Splits a name at "-": its first part is the place, its second the label. */
 export function placeAndLabel(name: Value) {
   const [place, label = ''] = textOf(name).split('-')
   return { place, label }

@@ -39,8 +39,8 @@ const optionOf = ({ id, name, dydj, xlxz }: TreeNode): PickItem => ({
 })
 
 /** The units, and the name of the summary node, which holds the counts. Takes `{ query: { equipType } }`. */
-export async function treeUnits(how: RequestOptions) {
-  const nodes = await platform.rows<TreeNode>('common/getRateLineTowerTreeOneLevel', how)
+export async function treeUnits(options: RequestOptions) {
+  const nodes = await platform.rows<TreeNode>('common/getRateLineTowerTreeOneLevel', options)
   return { units: nodes.filter(isReal).map(optionOf), summary: textOf(nodes.find(isSummary)?.name) }
 }
 
@@ -53,7 +53,7 @@ export function countText(summary = '') {
   return online === undefined ? '' : `(${all}/${online})`
 }
 
-/** Takes `equipType` and `cityCode`. A line brings its `dydj` and `xlxz`. */
+/** Takes `equipType` and `cityCode`. A line's option has its `dydj` and `xlxz`. */
 export const treeLines = async (query: Fields) =>
   (await platform.rows<TreeNode>('common/getLowerLevelTreeByOneLevel', { query }))
     .filter(isReal)
@@ -65,7 +65,7 @@ async function belowLines(query: Fields) {
   return { towers: ofLevel('5'), devices: ofLevel('6') }
 }
 
-/** Takes `equipType`, `cityCode` and `lineId`. A tower is called by its number. */
+/** Takes `equipType`, `cityCode` and `lineId`. A tower's text is its number. */
 export async function treeTowers(query: Fields): Promise<TreeTower[]> {
   const { towers, devices } = await belowLines(query)
   const deviceOn = new Map(devices.map(({ id, pid }) => [textOf(pid), textOf(id)]))
@@ -112,7 +112,7 @@ export function useDeviceTree(equipType: () => string, allUnits = '全部地市'
     levels,
     counts,
     count: computed(() => countText(counts.value?.summary)),
-    /** What a walk goes over: the chosen tower, or all of the chosen unit and line */
+    /** The towers of a walk (`walk.ts`): the chosen one, or all of the chosen unit and line */
     towersOf: async (chosen: TreeChoice) =>
       chosen.tower.value ? [chosen.tower as TreeTower] : towers(chosen),
   }

@@ -1,11 +1,11 @@
 /**
- * The tower walk: a list with one row a tower, each made from requests of its own. It is a loader for `usePagedList`,
- * shown with `<PagedList button="加载更多">`; a page is a few towers, asked strictly one after another.
+ * The tower walk: a list with one row per tower, each built from its own requests. It is a loader for `usePagedList`,
+ * shown with `<PagedList button="加载更多">`; a page is a few towers, requested strictly one after another.
  *
  *     const list = usePagedList(towerWalk(({ chosen }) => tree.towersOf(chosen), rowOf), { of: () => filter.applied })
  *
- * A tower for which `rowOf` returns nothing, say one without a device, is passed over. One whose requests fail
- * doesn't stop the walk: it stays in the list with its `failure`, and `again` asks for that tower alone.
+ * A tower for which `rowOf` returns nothing, such as one without a device, is skipped. One whose requests fail doesn't
+ * stop the walk: it stays in the list with its `failure`, and `again` retries that tower alone.
  */
 import { shallowReactive } from 'vue'
 import { messageOf } from '@/app/services/http'
@@ -20,36 +20,40 @@ export interface Walked<Row> {
   again?(): Promise<void>
 }
 
-/** Waits for a request that the row can do without: its failure is noted, and it answers nothing. */
+/** Awaits an optional request: if it fails, the error is recorded and the result is undefined. */
 export type Attempt = <T>(request: Promise<T>) => Promise<T | undefined>
 
-export function towerWalk<Row, Asked>(
-  towersOf: (asked: Asked) => Promise<TreeTower[]>,
-  rowOf: (tower: TreeTower, attempt: Attempt, asked: Asked) => Promise<Row | undefined>,
+export function towerWalk<Row, Args>(
+  towersOf: (args: Args) => Promise<TreeTower[]>,
+  rowOf: (tower: TreeTower, attempt: Attempt, args: Args) => Promise<Row | undefined>,
   size = 5,
 ) {
-  let current: Promise<TreeTower[]>
+  let latestWalk: Promise<TreeTower[]>
 
-  async function stopAt(tower: TreeTower, asked: Asked) {
-    const stop = shallowReactive<Walked<Row>>({ tower, again })
+  async function loadTower(tower: TreeTower, args: Args) {
+    const walked = shallowReactive<Walked<Row>>({ tower, again })
     async function again() {
       let failure = ''
-      const attempt: Attempt = (request) => request.catch((reason) => void (failure = messageOf(reason)))
-      const row = await attempt(rowOf(tower, attempt, asked))
-      Object.assign(stop, { row, failure })
+      const attempt: Attempt = (request) =>
+        request.catch((reason) => {
+          failure = messageOf(reason)
+          return undefined
+        })
+      const row = await attempt(rowOf(tower, attempt, args))
+      Object.assign(walked, { row, failure })
     }
     await again()
-    return stop
+    return walked
   }
 
-  return async (pageNo: number, asked: Asked): Promise<Rows<Walked<Row>>> => {
-    if (pageNo === 1) current = towersOf(asked)
-    const mine = current
-    const towers = await mine
+  return async (pageNo: number, args: Args): Promise<Rows<Walked<Row>>> => {
+    if (pageNo === 1) latestWalk = towersOf(args)
+    const thisWalk = latestWalk
+    const towers = await thisWalk
     const rows: Walked<Row>[] = []
     for (const tower of towers.slice((pageNo - 1) * size, pageNo * size)) {
-      if (mine !== current) break
-      rows.push(await stopAt(tower, asked))
+      if (thisWalk !== latestWalk) break
+      rows.push(await loadTower(tower, args))
     }
     return { rows: rows.filter(({ row, failure }) => row || failure), last: pageNo * size >= towers.length }
   }

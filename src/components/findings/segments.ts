@@ -21,27 +21,27 @@ export const emptySegment = (): LineTowerSegment => ({
 
 /** The segment that begins at the tower with which a screen was opened; empty where it was given none */
 export function segmentFrom(given: (key: string) => string): LineTowerSegment {
-  const nowhere = emptySegment()
+  const empty = emptySegment()
   return {
-    ...nowhere,
-    line_name: given('lineName') || nowhere.line_name,
+    ...empty,
+    line_name: given('lineName') || empty.line_name,
     line_id: given('lineId'),
-    start_tower_name: given('towerName') || nowhere.start_tower_name,
+    start_tower_name: given('towerName') || empty.start_tower_name,
     start_tower_id: given('towerId'),
   }
 }
 
 const ids = ['line_id', 'start_tower_id', 'end_tower_id'] as const
 
-/** What is said about the first thing that is missing in any of the segments, or nothing */
+/** Returns the message for the first missing input in any segment, or an empty string. */
 export function missingInSegments(
   segments: LineTowerSegment[],
   [line, start, end]: readonly [line: string, start: string, end: string],
 ) {
-  const words = { line_id: line, start_tower_id: start, end_tower_id: end }
+  const messages = { line_id: line, start_tower_id: start, end_tower_id: end }
   for (const segment of segments) {
     const missing = ids.find((id) => !segment[id])
-    if (missing) return words[missing]
+    if (missing) return messages[missing]
   }
   return ''
 }
@@ -49,6 +49,6 @@ export function missingInSegments(
 const key = (segment: LineTowerSegment) => ids.map((id) => String(segment[id])).join()
 export const sameSegment = (a: LineTowerSegment, b: LineTowerSegment) => key(a) === key(b)
 
-/** Each segment once, the first of its kind */
+/** Removes duplicates, keeping the first of each. */
 export const mergedSegments = (segments: LineTowerSegment[]) =>
   segments.filter((segment, index) => segments.findIndex((other) => sameSegment(other, segment)) === index)

@@ -22,7 +22,7 @@ export const companyLevels = {
   },
 } satisfies Record<string, Level<'company' | 'voltage'>>
 
-interface Narrowed {
+interface StatisticsFilter {
   company: string
   voltage: string
   lineName?: string
@@ -32,10 +32,13 @@ interface Narrowed {
   days?: Days
 }
 
-/** The pages of the list behind the figures */
+/** Returns the page loader of the list behind the statistics. */
 export const statisticsPages =
   <Row>(path: string, type: RecordType) =>
-  async (pageNo: number, { company, voltage, lineName = '', grade = '', finished = '', days }: Narrowed) => {
+  async (
+    pageNo: number,
+    { company, voltage, lineName = '', grade = '', finished = '', days }: StatisticsFilter,
+  ) => {
     const pageSize = 12
     const [startDate, endDate] = days ?? ['', '']
     const answer = await patrols.ask<Row[]>(`ydxjdefectManage/${path}`, {

@@ -1,10 +1,10 @@
 /**
- * One way to send what a user has filled in: checks in order, the first gap said and nothing sent; a question where
- * there is one; one request at a time, during which the form stands still; then its outcome. A failure keeps
- * everything as typed, and nothing leaves while a photo of this form is still on its way.
+ * The one way to submit: run the checks in order, and at the first missing input show it and send nothing; ask for
+ * confirmation if there is a `question`; send one request at a time, with the form locked; then handle the outcome. A
+ * failure keeps everything as typed, and nothing is sent while a photo of this form is still uploading.
  *
- * The user may leave meanwhile. Whoever opens the form again finds it being sent, or failed; once it is accepted it is
- * gone. So `done` must hold wherever the user is (a toast, a cleared draft); ways and dialogs belong into `next`.
+ * The user may leave meanwhile. Whoever opens the form again finds it being sent, or failed; once accepted it is gone.
+ * So `done` must be safe wherever the user is (a toast, a cleared draft); navigation and dialogs belong in `next`.
  *
  * `useSubmit` is for a form. `useAction` sends the same way from a list or a detail, where nothing was typed and so
  * nothing is kept.
@@ -15,31 +15,32 @@ import { HttpFailure, isAccepted, Refusal, messageOf, type Answer } from '@/app/
 import { begin, finish, keepFailure, noteFiled, useVisit, type Visit } from '@/app/services/visit'
 
 export interface Submission<T> {
-  /** What is missing, in the order in which it is said; empty texts are fine */
+  /** Messages for missing input. The first truthy one is shown, and stops the submission. */
   checks?: (string | false | undefined)[]
-  /** How that is said, where not by `toast` */
-  showMissing?(words: string): unknown
+  /** Shows that message; `toast` by default */
+  showMissing?(message: string): unknown
   question?: Question
-  /** Nobody could come back to it, or `next` is the only way on: the user cannot leave before the answer. */
+  /** Blocks leaving until the response: for a form that cannot be reopened, or whose `next` is the only way on */
   holdsUser?: boolean
   send(): Promise<Answer<T> | null>
-  /** Whether an answer is a yes, where that is not code 200 */
+  /** Whether a response is a success; code 200 by default */
   accepted?(answer: Answer<T>): boolean
+  /** Called on success, even if the user has left */
   done?(answer: Answer<T>): unknown
-  /** Where that leads, unless the user has gone elsewhere meanwhile */
+  /** Navigates on success, unless the user has left meanwhile */
   next?(answer: Answer<T>): unknown
-  /** The words for any other answer, where they are not its own `msg` */
+  /** The error message for a refusal; its own `msg` by default */
   refused?: string | ((answer: Answer<T> | null) => unknown)
-  /** The words for no answer at all */
+  /** The error message for a failed request, or a refusal without a message */
   failed?: string
-  /** How both are said: `toast` unless given, `toast.fail`, `tellUser` */
-  showError?(words: string): unknown
-  /** After any outcome, such as reading a list again */
+  /** Shows either: `toast` by default, or `toast.fail`, `tellUser` */
+  showError?(message: string): unknown
+  /** Called after any outcome, for example to reload a list */
   always?(): unknown
 }
 
 export interface Action<T> extends Submission<T> {
-  /** The row whose own action this is: the screen stays usable, and `busyWith(row)` holds meanwhile. */
+  /** The row that this action belongs to: the screen stays usable, and `busyWith(row)` is true meanwhile. */
   row?: string | number
 }
 
@@ -53,21 +54,21 @@ export function useSubmit() {
 export const useAction = () => sender(useVisit(), false)
 
 const wholeScreen = Symbol('no row')
-/** Milliseconds after a yes in which another tap is an impatient one, and must not send everything again */
-const cooldown = 700
+/** After a success, another tap within this time is ignored, so that nothing is sent twice. */
+const cooldownMs = 700
 
 function sender(visit: Visit, isForm: boolean) {
-  /** From the tap on, and from the request on */
-  const taken = new Set<unknown>()
+  /** Rows are `active` from the tap on, and `sending` from the request on. */
+  const active = new Set<unknown>()
   const sending = reactive(new Set<unknown>())
 
   async function submit<T>(action: Action<T>) {
     const { checks = [], question, holdsUser, row = wholeScreen } = action
-    if (taken.has(row)) return
-    const gap = checks.find(Boolean) || (isForm && visit.work.includes('photo') && '照片正在上传，请稍候')
-    if (gap) return void (action.showMissing ?? toast)(gap)
+    if (active.has(row)) return
+    const missing = checks.find(Boolean) || (isForm && visit.work.includes('photo') && '照片正在上传，请稍候')
+    if (missing) return void (action.showMissing ?? toast)(missing)
 
-    taken.add(row)
+    active.add(row)
     try {
       if (question && !(await confirm(question))) return
       sending.add(row)
@@ -78,9 +79,9 @@ function sender(visit: Visit, isForm: boolean) {
       end()
       if (outcome instanceof Error) return fail(action, outcome)
       succeed(action, outcome)
-      await new Promise((resolve) => setTimeout(resolve, cooldown))
+      await new Promise((resolve) => setTimeout(resolve, cooldownMs))
     } finally {
-      taken.delete(row)
+      active.delete(row)
       sending.delete(row)
     }
   }
@@ -105,13 +106,13 @@ function sender(visit: Visit, isForm: boolean) {
 
   return {
     submit,
-    /** While the screen's own request is on its way; not while the user is asked */
+    /** True while the screen's own request is in flight; not during the confirmation */
     busy: computed(() => sending.has(wholeScreen)),
     busyWith: (row: unknown) => sending.has(row),
   }
 }
 
-/** The accepted answer, or what went wrong */
+/** Resolves with the accepted response, or with the error. Never rejects. */
 async function outcomeOf<T>({ send, accepted = isAccepted, refused }: Submission<T>) {
   try {
     const answer = await send()

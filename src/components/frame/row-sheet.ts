@@ -9,7 +9,9 @@ export function useRowSheet<T>() {
   const sheet = shallowReactive({
     show: false,
     row: undefined as T | undefined,
-    open: (row: T): void => void Object.assign(sheet, { row, show: true }),
+    open(row: T): void {
+      Object.assign(sheet, { row, show: true })
+    },
   })
   return sheet
 }

@@ -1,6 +1,6 @@
 /**
- * A long list that is there all at once: only its first rows are drawn, and more as the user comes near their end.
- * Thousands of rows would cost a phone seconds.
+ * Renders a long in-memory list incrementally: its first rows, then more as the user scrolls near their end. Thousands
+ * of rows at once would cost a phone seconds.
  */
 import { computed, ref, watch } from 'vue'
 
@@ -12,7 +12,7 @@ export function useGrowingList<T>(all: () => readonly T[]) {
 
   return {
     shown: computed(() => all().slice(0, length.value)),
-    /** Listens to the element that scrolls. */
+    /** The scroll listener for the element that scrolls */
     grow({ currentTarget }: Event) {
       const { scrollTop, clientHeight, scrollHeight } = currentTarget as Element
       if (scrollTop + 2 * clientHeight > scrollHeight) length.value += step

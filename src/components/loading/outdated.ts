@@ -1,12 +1,12 @@
 /**
- * Rows and records that are known to be out of date: something was filed, and they are being read again or could not
- * be. They stay to be read, and to start new work from. The `Page` or `Sheet` around them says how they stand, and
- * what would edit, audit or delete them waits for the fresh ones: such a button is a `ChangeButton`.
+ * Outdated rows and records: a change was saved, and they are being reloaded or could not be. They stay visible, and
+ * new work may start from them. The `Page` or `Sheet` around them (their frame) shows their state, and a button that
+ * would edit, audit or delete them is a `ChangeButton`, disabled until the fresh ones arrive.
  */
 import { computed, inject, onScopeDispose, provide, shallowReactive, type InjectionKey, type Ref } from 'vue'
 
 export interface Outdated {
-  /** Why it could not be read again; empty while that is under way */
+  /** Why it could not be reloaded; empty while it is reloading */
   readonly failure: string
   again(): unknown
 }
@@ -23,7 +23,7 @@ export function collectOutdated() {
   return () => [...sources].flatMap((source) => source() ?? [])
 }
 
-/** For a block that shows rows or a record: tells its frame and its content while they are outdated. */
+/** For a component that shows rows or a record: tells its frame and its children while they are outdated. */
 export function showsOutdated(source: Source) {
   const frame = inject(frameKey, undefined)
   frame?.add(source)

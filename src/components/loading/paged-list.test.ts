@@ -136,7 +136,10 @@ test('all pages are asked with the filter that was applied, and a refresh keeps 
   const filter = useFilter({}, { more: { name: 'a' } })
   const asked: string[] = []
   const list = usePagedList(
-    async (pageNo, { name }) => (asked.push(name + pageNo), { rows: rows(pageNo * 2, pageNo * 2 + 2) }),
+    async (pageNo, { name }) => {
+      asked.push(name + pageNo)
+      return { rows: rows(pageNo * 2, pageNo * 2 + 2) }
+    },
     { of: () => filter.applied },
   )
   await list.more()

@@ -1,9 +1,9 @@
 /**
- * A list that grows page by page: the first when it is shown, then one at a time as the end comes into view. An answer
- * that belongs to an earlier start is dropped. Whatever happens, waiting ends, and a failure keeps its words.
+ * A list that loads page by page: the first when it is shown, then one at a time as the end comes into view. A response
+ * from before the latest restart is dropped. Loading always ends, in rows or in an error message.
  *
- * How an answer is read, and when a list ends, differs by service: `patrolPage`, `countedPage`, `shortPage` and
- * `wholeList` say it.
+ * How a response is parsed, and when a list ends, differs by service: see `patrolPage`, `countedPage`, `shortPage` and
+ * `wholeList`.
  */
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { refuses } from '@/app/services/backends'
@@ -13,7 +13,7 @@ import { useVisit } from '@/app/services/visit'
 
 export interface Rows<T> {
   rows: T[]
-  /** Whether no page follows; unless it is said, a page without rows is the last. */
+  /** Whether this is the last page; by default, a page without rows is. */
   last?: boolean
   /** How many rows there are in all */
   count?: number
@@ -22,44 +22,47 @@ export interface Rows<T> {
 export type PagedList<T> = ReturnType<typeof usePagedList<T>>
 
 interface Options<A> {
-  /** What the list is of, such as `() => filter.applied`: it starts over when that changes, and waits while it is undefined. */
+  /**
+   * The loader's arguments, such as `() => filter.applied`. The list restarts when they change, and waits while
+   * undefined.
+   */
   of?: () => A | undefined
-  /** Asks at once, before it is shown: for a count beside a tab */
+  /** Loads at once, before it is shown: for a count beside a tab */
   eager?: boolean
-  /** Shown when a pull has brought the first page */
+  /** The toast after a successful pull-to-refresh */
   pulled?: string
-  /** The screen's own words for a failure */
+  /** The screen's own error message */
   failed?: string
 }
 
 export function usePagedList<T, A = void>(
-  load: (pageNo: number, asked: A) => Promise<Rows<T>>,
+  load: (pageNo: number, args: A) => Promise<Rows<T>>,
   { of, eager, pulled = '刷新成功', failed }: Options<A> = {},
 ) {
   const visit = useVisit()
   const rows = shallowRef<T[]>([])
-  /** As the last good answer gave it */
+  /** The total, from the last successful response */
   const count = ref<number>()
   const state = ref<'idle' | 'loading' | 'ended' | 'failed'>('idle')
   const failure = ref('')
   const refreshing = ref(false)
-  /** Its rows are being read again, or could not be: nothing may be changed from them (`outdated.ts`). */
+  /** Its rows are being reloaded, or could not be: they must not be edited (`outdated.ts`). */
   const outdated = ref(false)
   /** How often it has started over */
   const restarts = ref(0)
   let pages = 0
-  let generation = 0
-  let wanted = false
+  let latestRequest = 0
+  let started = false
   let lastRange: [first: number, last: number] = [1, 1]
 
-  /** Reads pages in the place of, or from the second on after, those that it has. Returns whether they have come. */
+  /** Loads pages, replacing the rows if it starts at page 1 and appending otherwise. Returns whether they arrived. */
   async function read(first: number, last = first) {
-    const mine = ++generation
-    const asked = of?.()
-    wanted = true
+    const requestId = ++latestRequest
+    const args = of?.()
+    started = true
     lastRange = [first, last]
     failure.value = ''
-    state.value = of && asked === undefined ? 'idle' : 'loading'
+    state.value = of && args === undefined ? 'idle' : 'loading'
     if (state.value === 'idle') return false
     let all = first > 1 ? rows.value : []
     let pageNo = first - 1
@@ -67,12 +70,12 @@ export function usePagedList<T, A = void>(
     const ended = () => page && (page.last ?? !page.rows.length)
     try {
       while (pageNo < last && !ended()) {
-        page = await load(++pageNo, asked as A)
-        if (mine !== generation) return false
+        page = await load(++pageNo, args as A)
+        if (requestId !== latestRequest) return false
         all = [...all, ...page.rows]
       }
     } catch (reason) {
-      if (mine !== generation) return false
+      if (requestId !== latestRequest) return false
       failure.value = messageOf(reason, failed)
       state.value = 'failed'
       return false
@@ -85,7 +88,7 @@ export function usePagedList<T, A = void>(
     return true
   }
 
-  /** The next page, or what has failed */
+  /** Loads the next page, or retries what has failed. */
   async function more() {
     if (state.value === 'idle') await read(pages + 1)
     else if (state.value === 'failed') await read(...lastRange)
@@ -101,7 +104,7 @@ export function usePagedList<T, A = void>(
   }
 
   async function refresh() {
-    if (!wanted) return
+    if (!started) return
     outdated.value = rows.value.length > 0
     await read(1, Math.max(pages, 1))
   }
@@ -112,11 +115,11 @@ export function usePagedList<T, A = void>(
     refreshing.value = false
     if (!visit.shown) return
     if (fresh) toast(pulled)
-    // Under the rows nobody would see the footer say it.
+    // The footer shows the error too, but out of sight below the rows.
     else if (rows.value.length && !outdated.value) toast(failure.value)
   }
 
-  if (of) watch(of, () => wanted && reload())
+  if (of) watch(of, () => started && reload())
   if (eager) void more()
 
   return reactive({
@@ -131,18 +134,20 @@ export function usePagedList<T, A = void>(
     more,
     /** Empties the list and starts over. */
     reload,
-    /** Something has changed: reads the pages that it holds once more, without losing the user's place. */
+    /** Reloads the pages that it holds, without losing the user's place. */
     refresh,
-    /** The user pulled the list down. */
+    /** Pull-to-refresh */
     pull,
-    /** The list has come onto the screen. */
-    shown: () => void (wanted || more()),
+    /** Called when the list is shown: starts loading if it has not yet. */
+    shown() {
+      if (!started) void more()
+    },
   })
 }
 
 type Page<T> = Answer<T[]> | null
 
-/** Patrol services: good is code 200 with "SUCCESS"; the list ends when it holds `count` rows. */
+/** Patrol services: success is code 200 with "SUCCESS"; the list ends when it holds `count` rows. */
 export function patrolPage<T>(answer: Page<T>, pageNo: number, size: number): Rows<T> {
   if (answer?.msg !== 'SUCCESS') throw new Refusal(answer?.msg)
   return countedPage(answer, pageNo, size)
@@ -162,5 +167,5 @@ export function shortPage<T>(answer: Page<T>, size: number): Rows<T> {
   return { rows, count: answer?.count ?? undefined, last: rows.length < size }
 }
 
-/** One answer that brings everything */
+/** For a response that holds all rows at once */
 export const wholeList = <T>(data: unknown): Rows<T> => ({ rows: listOf<T>(data), last: true })

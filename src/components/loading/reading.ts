@@ -1,6 +1,7 @@
 /**
- * The one way to read a record or a figure: it is asked for at once, only the newest answer counts, and a failure keeps
- * its words for another try. `<Reading>` and `<ChartCard>` show it.
+ * A **reading** is the reactive state of one request for a record or a figure: its value, whether it is loading, and
+ * its error message. It starts at once, only the newest response counts, and `again` retries or reloads it. `<Reading>`
+ * and `<ChartCard>` show one.
  *
  *     const defect = useReading(() => getDefect(id))
  *     const curve = useReading((days) => getCurve(code, days), { of: () => days.value })
@@ -10,51 +11,51 @@ import { messageOf } from '@/app/services/http'
 
 export interface Reading<T> {
   readonly value: T | undefined
-  /** `idle` while there is nothing to ask for */
+  /** `idle` while `of` is undefined */
   readonly state: 'idle' | 'waiting' | 'read' | 'failed'
-  /** What failed */
+  /** The error message; empty unless it has failed */
   readonly failure: string
-  /** Its value is being read again, or could not be: nothing may be changed from it (`outdated.ts`). */
+  /** Its value is being reloaded, or could not be: it must not be edited (`outdated.ts`). */
   readonly outdated: boolean
-  /** Asks once more for the same; what was read stays meanwhile. */
+  /** Repeats the request; the value stays meanwhile. */
   again(): Promise<void>
 }
 
 interface Options<A> {
-  /** What is asked for. The reading follows it, and asks nothing while it is undefined. */
+  /** The request's arguments. The reading reloads when they change, and waits while they are undefined. */
   of?: () => A | undefined
-  /** The last value stays while another one is asked for, as under a chart's switch. Never for another record's. */
+  /** Keeps the last value while the next one loads, as under a chart's switch. Never use it across records. */
   keep?: boolean
-  /** The screen's own words for a failure */
+  /** The screen's own error message */
   failed?: string
 }
 
 export function useReading<T, A = void>(
-  read: (asked: A) => Promise<T>,
+  read: (args: A) => Promise<T>,
   { of, keep, failed }: Options<A> = {},
 ) {
   const value = shallowRef<T>()
   const state = ref<Reading<T>['state']>('idle')
   const failure = ref('')
-  /** Whether the value belongs to what is asked for now */
-  const answered = ref(false)
-  const outdated = computed(() => answered.value && state.value !== 'read')
-  let newest = 0
+  /** Whether the value belongs to the current arguments */
+  const isCurrent = ref(false)
+  const outdated = computed(() => isCurrent.value && state.value !== 'read')
+  let latestRequest = 0
 
   async function again() {
-    const mine = ++newest
-    const asked = of?.()
+    const requestId = ++latestRequest
+    const args = of?.()
     failure.value = ''
-    state.value = of && asked === undefined ? 'idle' : 'waiting'
+    state.value = of && args === undefined ? 'idle' : 'waiting'
     if (state.value === 'idle') return
     try {
-      const answer = await read(asked as A)
-      if (mine !== newest) return
-      value.value = answer
-      answered.value = true
+      const result = await read(args as A)
+      if (requestId !== latestRequest) return
+      value.value = result
+      isCurrent.value = true
       state.value = 'read'
     } catch (reason) {
-      if (mine !== newest) return
+      if (requestId !== latestRequest) return
       failure.value = messageOf(reason, failed)
       state.value = 'failed'
     }
@@ -62,7 +63,7 @@ export function useReading<T, A = void>(
 
   if (of)
     watch(of, () => {
-      answered.value = false
+      isCurrent.value = false
       if (!keep) value.value = undefined
       void again()
     })

@@ -1,5 +1,5 @@
 /**
- * Photos on their way belong to their form's visit: the form isn't sent before they have arrived, and one that arrives
+ * Photo uploads belong to their form's visit: the form isn't sent before they have finished, and one that finishes
  * after the user has left is there when they come back. For `PhotoField`, and for forms that lay out their own tiles.
  */
 import { toast, tellFailure } from '@/app/services/feedback'
@@ -7,14 +7,14 @@ import { messageOf } from '@/app/services/http'
 import { notUploaded } from '@/app/services/photos'
 import { begin, keepFailure, useVisit } from '@/app/services/visit'
 
-interface Taking<P> {
+interface PhotoOptions<P> {
   /** Such as `(uploading) => UPLOAD.takeCamera(stamp, uploading)` */
   take(uploading: () => void): Promise<P | undefined>
-  /** Puts it into the form, or files it; a failure here is the photo's. */
+  /** Puts the uploaded photo into the form, or saves it. An error here counts as a failed upload. */
   arrived(photo: P): unknown
-  /** Hears when the upload starts and ends */
-  busy?(underWay: boolean): void
-  /** The form's own words for both outcomes */
+  /** Called when the upload starts and ends */
+  busy?(inFlight: boolean): void
+  /** The form's own messages for success and failure */
   done?: string
   failed?: string
 }
@@ -27,7 +27,7 @@ export function usePhotoTaking() {
     busy,
     done = '上传成功',
     failed = notUploaded,
-  }: Taking<P>) {
+  }: PhotoOptions<P>) {
     let end: (() => void) | undefined
     try {
       const photo = await take(() => {

@@ -1,4 +1,4 @@
-/** Shows pictures full screen. The viewer is fetched with its first use. */
+/** Shows pictures full screen. The viewer is loaded on first use. */
 import { createApp } from 'vue'
 import { addLayer } from '@/app/services/layers'
 
@@ -7,35 +7,35 @@ export interface Viewing {
   start?: number
   /** Offers "下载" and "分享" for the picture shown */
   save?: boolean
-  /** Other buttons, by their words */
+  /** Other buttons, by their labels */
   actions?: Record<string, (index: number) => unknown>
-  /** What stands under a picture */
+  /** A picture's caption */
   caption?(index: number): string
   onClose?(): void
 }
 
-/** While the viewer is fetched, a second tap opens no second one, and the user may leave. */
+/** While the viewer's code is loading, a second tap is ignored, and the user may leave. */
 let opening = false
 
 export async function viewPictures(pictures: readonly string[], viewing: Viewing = {}) {
   if (!pictures.length || opening) return
   opening = true
   let wanted = true
-  const arrived = addLayer(() => (wanted = false))
+  const removeLayer = addLayer(() => (wanted = false))
   const { default: PictureViewer } = await import('./PictureViewer.vue').finally(() => {
     opening = false
-    arrived()
+    removeLayer()
   })
   if (!wanted) return
-  const place = document.body.appendChild(document.createElement('div'))
+  const container = document.body.appendChild(document.createElement('div'))
   const app = createApp(PictureViewer, {
     pictures,
     ...viewing,
     onClosed() {
       app.unmount()
-      place.remove()
+      container.remove()
       viewing.onClose?.()
     },
   })
-  app.mount(place)
+  app.mount(container)
 }

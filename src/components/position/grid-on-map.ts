@@ -4,7 +4,7 @@ import { pin, type Icon, type WebMap } from '@/map'
 import IconTower from 'virtual:icons/mdi/transmission-tower?raw'
 import IconPerson from 'virtual:icons/ph/user-fill?raw'
 
-/** The lines that a filter of the map server lets through */
+/** Adds the map server's tiles of the lines that match a CQL filter. */
 export const addLineTiles = (map: WebMap, filter: string, style = 'gorv:lineLayer_style') =>
   map.addWms(`${GLOBAL.geoServerURL}/gorv/wms?`, {
     SRS: 'EPSG:3857',

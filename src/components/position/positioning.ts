@@ -1,10 +1,10 @@
 /**
- * Asks where the phone is. "获取定位中..." stands over the screen that asked until there is a position. The phone may
- * never answer, so the words take no tap away and the screen stays usable: a late answer should fill something in, and
- * open nothing over what the user has gone on to do.
+ * Locates the phone. The screen that asked shows "获取定位中..." until there is a position. That may be never, so the notice
+ * blocks no taps and the screen stays usable: a late position should fill something in, and never open anything over
+ * what the user has gone on to do.
  *
- * Of a screen's questions only the latest is answered. One that is asked `quietly` brings no words of its own. The first
- * position answers every screen that waits, so that a form has it also when a screen on a detour has asked since.
+ * Only a screen's latest request resolves. One made `quietly` shows no notice. The first position resolves the requests
+ * of all screens, so a form gets it even if a screen opened from it has asked since.
  */
 import { createApp, shallowReactive, watch } from 'vue'
 import { shownVisit } from '@/app/services/page-life'
@@ -12,39 +12,39 @@ import { UPLOAD, type Position } from '@/app/services/photos'
 import { newVisit, type Visit } from '@/app/services/visit'
 import PositioningBox from './PositioningBox.vue'
 
-interface Question {
-  said: boolean
-  answer(position: Position): void
+interface PendingRequest {
+  showsNotice: boolean
+  resolve(position: Position): void
 }
 
-const questions = shallowReactive(new Map<Visit, Question>())
+const pending = shallowReactive(new Map<Visit, PendingRequest>())
 const noScreen = newVisit()
 const shown = () => shownVisit() ?? noScreen
 
 export const locate = ({ quietly = false } = {}) =>
-  new Promise<Position>((answer) => {
+  new Promise<Position>((resolve) => {
     const visit = shown()
-    questions.set(visit, { answer, said: !quietly || Boolean(questions.get(visit)?.said) })
-    void UPLOAD.getLocation().then(answerAll)
+    pending.set(visit, { resolve, showsNotice: !quietly || Boolean(pending.get(visit)?.showsNotice) })
+    void UPLOAD.getLocation().then(resolveAll)
   })
 
-function answerAll(position: Position) {
-  for (const { answer } of questions.values()) answer({ ...position })
-  questions.clear()
+function resolveAll(position: Position) {
+  for (const { resolve } of pending.values()) resolve({ ...position })
+  pending.clear()
 }
 
 watch(
-  () => questions.get(shown())?.said,
-  (said, _before, onCleanup) => said && onCleanup(openBox()),
+  () => pending.get(shown())?.showsNotice,
+  (showsNotice, _before, onCleanup) => showsNotice && onCleanup(openBox()),
 )
 
-/** Answers the function that closes it. */
+/** Returns a function that closes it. */
 function openBox() {
-  const place = document.body.appendChild(document.createElement('div'))
+  const container = document.body.appendChild(document.createElement('div'))
   const box = createApp(PositioningBox)
-  box.mount(place)
+  box.mount(container)
   return () => {
     box.unmount()
-    place.remove()
+    container.remove()
   }
 }

@@ -1,3 +1,4 @@
+/** The phone's position and address, from the map service. */
 import type { Located } from '../types'
 import type { Service } from './service'
 

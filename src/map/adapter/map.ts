@@ -8,7 +8,7 @@ import { wmsTiles } from '../wms'
 import { locate } from './locate'
 import type { Overlay, Service } from './service'
 
-/** The map service's map, in our words. Every overlay and layer of the service is put on the map and taken off alike. */
+/** Adapts the map service's map to `WebMap`. Its overlays and layers are all added and removed with `setMap`. */
 export function createServiceMap(service: Service, container: HTMLElement, options: MapOptions): WebMap {
   const map = new service.Map(container, {
     center: options.center,
@@ -18,29 +18,29 @@ export function createServiceMap(service: Service, container: HTMLElement, optio
     resizeEnable: true,
   })
 
-  let gone = false
+  let destroyed = false
   function layer(...overlays: Overlay[]): Layer {
     const setVisible = (visible: boolean) =>
-      gone || overlays.forEach((overlay) => overlay.setMap(visible ? map : null))
+      destroyed || overlays.forEach((overlay) => overlay.setMap(visible ? map : null))
     setVisible(true)
     return { setVisible, remove: () => setVisible(false) }
   }
 
   const pixel = ([x, y]: readonly [number, number]) => new service.Pixel(x, y)
   const box = ({ west, south, east, north }: Bounds) => new service.Bounds([west, south], [east, north])
-  const look = (icon: Icon) => {
+  const iconOptions = (icon: Icon) => {
     const size = new service.Size(...icon.size)
     return { url: pictureAddress(icon), size, offset: pixel(pictureOffset(icon)) }
   }
   const marker = (labelOffset: [number, number] = [0, 0]) => {
     return ({ at, icon, label, title, tap }: Marker) => {
-      const { url, size, offset } = look(icon)
+      const { url, size, offset } = iconOptions(icon)
       const overlay = new service.Marker({
         position: at,
         icon: new service.Icon({ image: url, size, imageSize: size }),
         offset,
         title,
-        label: label && { content: asText(label), offset: pixel(labelOffset), direction: 'right' },
+        label: label && { content: escapeHtml(label), offset: pixel(labelOffset), direction: 'right' },
       })
       if (tap) overlay.on('click', tap)
       return overlay
@@ -72,9 +72,9 @@ export function createServiceMap(service: Service, container: HTMLElement, optio
       map.setFitView([new service.Polyline({ path: positions })], true, margins, maxZoom)
     },
     onMoved(handler) {
-      const ends = ['moveend', 'zoomend']
-      ends.forEach((end) => map.on(end, handler))
-      return () => ends.forEach((end) => map.off(end, handler))
+      const events = ['moveend', 'zoomend']
+      events.forEach((event) => map.on(event, handler))
+      return () => events.forEach((event) => map.off(event, handler))
     },
 
     setTheme: (theme) => map.setMapStyle(style(theme)),
@@ -83,7 +83,10 @@ export function createServiceMap(service: Service, container: HTMLElement, optio
     addMarkers(records, options) {
       const markers = markersOf(records, options).map(marker(options.labelOffset))
       if (!options.cluster) return layer(...markers)
-      const styles = [10, 100, 1000].map((count) => ({ ...look(clusterIcon(count)), textColor: '#000000' }))
+      const styles = [10, 100, 1000].map((count) => ({
+        ...iconOptions(clusterIcon(count)),
+        textColor: '#000000',
+      }))
       return layer(new service.MarkerClusterer(map, markers, { minClusterSize: options.cluster, styles }))
     },
     addRunner(at, icon) {
@@ -152,7 +155,7 @@ export function createServiceMap(service: Service, container: HTMLElement, optio
     },
 
     destroy() {
-      gone = true
+      destroyed = true
       map.destroy()
     },
   }
@@ -161,6 +164,6 @@ export function createServiceMap(service: Service, container: HTMLElement, optio
 const style = (theme: string) => `amap://styles/${theme}`
 
 /** The service reads labels as markup. */
-function asText(text: string) {
+function escapeHtml(text: string) {
   return Object.assign(document.createElement('span'), { textContent: text }).innerHTML
 }

@@ -59,22 +59,22 @@ export interface ServiceMap {
   destroy(): void
 }
 
-const parts = ['MarkerClusterer', 'Heatmap', 'Geolocation', 'Driving'].map((part) => `AMap.${part}`)
-const patience = 8000
+const plugins = ['MarkerClusterer', 'Heatmap', 'Geolocation', 'Driving'].map((part) => `AMap.${part}`)
+const timeoutMs = 8000
 
 let connection: Promise<Service> | undefined
 
-/** Loads the map service's script, once a run; after a failure the next map tries again. */
+/** Loads the map service's script once; after a failure the next call tries again. */
 export function connect(): Promise<Service> {
   connection ??= new Promise<Service>((resolve, reject) => {
     const address = new URL(GLOBAL.mapScript, location.href)
     address.searchParams.set('key', GLOBAL.mapKey)
-    address.searchParams.set('plugin', parts.join())
+    address.searchParams.set('plugin', plugins.join())
     address.searchParams.set('callback', 'onMapService')
     const page = window as unknown as { AMap: Service; onMapService(): void }
     page.onMapService = () => resolve(page.AMap)
     const script = Object.assign(document.createElement('script'), { src: address.href, onerror: reject })
-    setTimeout(reject, patience, new Error('the map service does not answer'))
+    setTimeout(reject, timeoutMs, new Error('the map service does not answer'))
     document.head.append(script)
   }).catch((reason) => {
     connection = undefined

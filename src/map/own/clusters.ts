@@ -1,5 +1,5 @@
-/** How close together markers gather, in pixels. */
-const reach = 60
+/** Markers within this many pixels form a cluster. */
+const clusterRadius = 60
 
 interface Place {
   x: number
@@ -7,11 +7,11 @@ interface Place {
 }
 
 /**
- * Groups places on the flat world that lie close together when it is `scale` pixels wide: each within reach of the
- * first of its group. Cells as wide as the reach keep the search to the neighbourhood.
+ * Groups projected points that lie close together when the world is `scale` pixels wide: each within the radius of its
+ * group's first point. A grid of cells as wide as the radius limits the search to the neighbourhood.
  */
 export function gather<P extends Place>(places: P[], scale: number): P[][] {
-  const near = reach / scale
+  const near = clusterRadius / scale
   const groups: P[][] = []
   const cells = new Map<string, P[][]>()
   const cell = (column: number, row: number) => cells.get(`${column} ${row}`) ?? []

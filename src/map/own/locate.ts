@@ -1,6 +1,6 @@
 import type { Located } from '../types'
 
-/** The browser's position, with its two numbers for an address. */
+/** Returns the browser's position, with its coordinates as the address. */
 export async function locate(timeout: number): Promise<Located> {
   const { longitude, latitude, accuracy } = await browserPosition(timeout).catch(async (failure) => {
     const place = await demoPosition()

@@ -4,7 +4,7 @@ import {
   Icon as PictureIcon,
   ImageOverlay,
   Map as Leaflet,
-  Marker as Pinned,
+  Marker as LeafletMarker,
   TileLayer,
 } from 'leaflet'
 import { GLOBAL } from '@/api/global_variable'
@@ -24,8 +24,8 @@ import { area, line } from './shapes'
 import { Surface, type Drawing } from './surface'
 import './own.css'
 
-const nothing = 'data:image/gif;base64,R0lGODlhAQABAAAAACH5BAEKAAEALAAAAAABAAEAAAICTAEAOw=='
-const place = ([lng, lat]: Position): [number, number] => [lat, lng]
+const blankImage = 'data:image/gif;base64,R0lGODlhAQABAAAAACH5BAEKAAEALAAAAAABAAEAAAICTAEAOw=='
+const toLatLng = ([lng, lat]: Position): [number, number] => [lat, lng]
 const corners = ({ west, south, east, north }: Bounds): [number, number][] => [
   [south, west],
   [north, east],
@@ -38,7 +38,7 @@ export function createOwnMap(container: HTMLElement, options: MapOptions): WebMa
   container.append(frame)
 
   const leaflet = new Leaflet(frame, {
-    center: place(options.center ?? provinceCenter()),
+    center: toLatLng(options.center ?? provinceCenter()),
     zoom: options.zoom,
     minZoom: zooms[0],
     maxZoom: zooms[1],
@@ -51,10 +51,10 @@ export function createOwnMap(container: HTMLElement, options: MapOptions): WebMa
   const surface = new Surface(leaflet)
   const pictures = new Pictures(surface.refresh)
   const base = new TileLayer('', { className: 'map-own__base', zIndex: 0 })
-  const resizes = new ResizeObserver(() => frame.offsetWidth && leaflet.invalidateSize())
-  resizes.observe(frame)
+  const resizeObserver = new ResizeObserver(() => frame.offsetWidth && leaflet.invalidateSize())
+  resizeObserver.observe(frame)
 
-  let gone = false
+  let destroyed = false
   let zooming = false
   let moving = false
   let info: Layer | undefined
@@ -62,7 +62,7 @@ export function createOwnMap(container: HTMLElement, options: MapOptions): WebMa
   leaflet.on('zoomanim', () => (zooming = true)).on('zoomend', () => (zooming = false))
   leaflet.on('moveend', () => (moving = false))
 
-  /** Leaflet drops what it is told while it zooms; so it is told afterwards. */
+  /** Leaflet ignores commands during a zoom animation, so they are deferred until it ends. */
   function whenStill(run: () => void) {
     // A pan or a change of size may end in the middle of a zoom.
     if (zooming) leaflet.once('moveend', () => whenStill(run))
@@ -70,34 +70,38 @@ export function createOwnMap(container: HTMLElement, options: MapOptions): WebMa
   }
   function move(run: () => void) {
     whenStill(() => {
-      if (gone) return
+      if (destroyed) return
       moving = true
       run()
     })
   }
 
-  /** Answers come late: on a map that is gone, nothing is drawn any more. */
+  /** Responses may arrive late: nothing is drawn on a destroyed map. */
   function layer(show: () => void, hide: () => void): Layer {
-    const setVisible = (visible: boolean) => void (gone || (visible ? show() : hide()))
+    function setVisible(visible: boolean) {
+      if (destroyed) return
+      if (visible) show()
+      else hide()
+    }
     setVisible(true)
     return { setVisible, remove: () => setVisible(false) }
   }
-  const drawn = (...drawings: Drawing[]) =>
+  const canvasLayer = (...drawings: Drawing[]) =>
     layer(
       () => drawings.forEach((drawing) => surface.add(drawing)),
       () => drawings.forEach((drawing) => surface.delete(drawing)),
     )
-  const laid = (tiles: TileLayer | ImageOverlay | Pinned) =>
+  const leafletLayer = (tiles: TileLayer | ImageOverlay | LeafletMarker) =>
     layer(
       () => tiles.addTo(leaflet),
       () => tiles.remove(),
     )
   const covered = () => coveredEdges(container, options.uncovered?.())
-  const look = (at: Position, zoom = leaflet.getZoom()) =>
-    leaflet.setView(place(centreFor(at, zoom, covered())), zoom)
+  const setView = (at: Position, zoom = leaflet.getZoom()) =>
+    leaflet.setView(toLatLng(centreFor(at, zoom, covered())), zoom)
   function zoomBy(levels: number) {
     const [{ lng, lat }, zoom] = [leaflet.getCenter(), leaflet.getZoom()]
-    look(middleOf([lng, lat], zoom, covered()), withinZooms(zoom + levels))
+    setView(middleOf([lng, lat], zoom, covered()), withinZooms(zoom + levels))
   }
   const fit = (positions: Position[], maxZoom?: number) => {
     if (!positions.length) return
@@ -110,8 +114,10 @@ export function createOwnMap(container: HTMLElement, options: MapOptions): WebMa
       paddingBottomRight: [Math.max(side, right), Math.max(edge, bottom)],
     })
   }
-  const setOf = (markers: Marker[], look: { labelOffset?: [number, number]; cluster?: number } = {}) =>
-    markerSet(markers, { ...look, pictures, onCluster: (members) => fit(members.map(({ at }) => at)) })
+  const markerDrawing = (
+    markers: Marker[],
+    style: { labelOffset?: [number, number]; cluster?: number } = {},
+  ) => markerSet(markers, { ...style, pictures, onCluster: (members) => fit(members.map(({ at }) => at)) })
 
   const map: WebMap = {
     getZoom: () => leaflet.getZoom(),
@@ -124,7 +130,7 @@ export function createOwnMap(container: HTMLElement, options: MapOptions): WebMa
         north: bounds.getNorth(),
       }
     },
-    setView: (...view) => move(() => look(...view)),
+    setView: (...view) => move(() => setView(...view)),
     zoomBy: (levels) => move(() => zoomBy(levels)),
     fit: (...view) => move(() => fit(...view)),
     onMoved(handler) {
@@ -142,7 +148,7 @@ export function createOwnMap(container: HTMLElement, options: MapOptions): WebMa
       base.setOpacity(on ? 0.5 : 1)
     },
 
-    addMarkers: (records, options) => drawn(setOf(markersOf(records, options), options)),
+    addMarkers: (records, options) => canvasLayer(markerDrawing(markersOf(records, options), options)),
     // An element of its own: the canvas is not drawn again for each of its steps.
     addRunner(at, icon) {
       const [x, y] = pictureOffset(icon)
@@ -152,44 +158,49 @@ export function createOwnMap(container: HTMLElement, options: MapOptions): WebMa
         iconAnchor: [-x, -y],
         className: 'map-own__runner',
       })
-      const runner = new Pinned(place(at), {
+      const runner = new LeafletMarker(toLatLng(at), {
         icon: picture,
         alt: '',
         interactive: false,
         keyboard: false,
         pane: 'tooltipPane',
       })
-      return { ...laid(runner), moveTo: (to) => void (gone || runner.setLatLng(place(to))) }
+      return {
+        ...leafletLayer(runner),
+        moveTo(to) {
+          if (!destroyed) runner.setLatLng(toLatLng(to))
+        },
+      }
     },
-    addLine: (path, style, onTap) => drawn(line(path, style, onTap)),
+    addLine: (path, style, onTap) => canvasLayer(line(path, style, onTap)),
     addAreas: (geojson, style, onTap) =>
-      drawn(...polygons(geojson).map((rings) => area(rings, style(ringArea(rings[0])), onTap))),
+      canvasLayer(...polygons(geojson).map((rings) => area(rings, style(ringArea(rings[0])), onTap))),
     addWms(address, parameters) {
       const tile = wmsTiles(address, parameters)
       const tiles = new TileLayer('', { zIndex: 1 })
       tiles.getTileUrl = ({ x, y, z }) => tile(x, y, z)
-      return laid(tiles)
+      return leafletLayer(tiles)
     },
     addPicture(bounds) {
-      const picture = new ImageOverlay(nothing, corners(bounds), { errorOverlayUrl: nothing })
+      const picture = new ImageOverlay(blankImage, corners(bounds), { errorOverlayUrl: blankImage })
       return {
-        ...laid(picture),
-        setAddress: (address) => void picture.setUrl(address || nothing),
+        ...leafletLayer(picture),
+        setAddress: (address) => void picture.setUrl(address || blankImage),
         setBounds: (bounds) => void picture.setBounds(corners(bounds) as never),
       }
     },
-    addHeatMap: (points, style) => drawn(heat(points, style)),
+    addHeatMap: (points, style) => canvasLayer(heat(points, style)),
     addRoute(from, to, panel) {
-      const way = drawn(
+      const route = canvasLayer(
         line([from, to], { strokeColor: '#1560cf', strokeWeight: 5, strokeStyle: 'dashed', zIndex: 60 }),
-        setOf(markersOf([to], { at: (end) => end })),
+        markerDrawing(markersOf([to], { at: (end) => end })),
       )
       map.fit([from, to])
       panel.replaceChildren(describeRoute(from, to))
       return {
-        ...way,
+        ...route,
         remove() {
-          way.remove()
+          route.remove()
           panel.replaceChildren()
         },
       }
@@ -202,9 +213,11 @@ export function createOwnMap(container: HTMLElement, options: MapOptions): WebMa
       DomEvent.disableScrollPropagation(card)
       const [x, y] = content.offset ?? [0, 0]
       const icon = new DivIcon({ html: card, className: '', iconSize: [0, 0], iconAnchor: [-x, -y] })
-      info = laid(new Pinned(place(at), { icon, interactive: false, keyboard: false, pane: 'popupPane' }))
-      if (moving) leaflet.once('moveend', () => showWhole(card))
-      else showWhole(card)
+      info = leafletLayer(
+        new LeafletMarker(toLatLng(at), { icon, interactive: false, keyboard: false, pane: 'popupPane' }),
+      )
+      if (moving) leaflet.once('moveend', () => panIntoView(card))
+      else panIntoView(card)
     },
     closeInfo() {
       info?.remove()
@@ -214,25 +227,25 @@ export function createOwnMap(container: HTMLElement, options: MapOptions): WebMa
     async locate(icon) {
       const { at, accuracy } = await locate(2000)
       ownPosition?.remove()
-      ownPosition = drawn(
+      ownPosition = canvasLayer(
         area([circle(at, accuracy)], accuracyStyle),
-        setOf(markersOf([at], { at: (own) => own, icon })),
+        markerDrawing(markersOf([at], { at: (own) => own, icon })),
       )
       return at
     },
 
     destroy() {
-      if (gone) return
-      gone = true
-      resizes.disconnect()
+      if (destroyed) return
+      destroyed = true
+      resizeObserver.disconnect()
       surface.destroy()
       frame.remove()
       whenStill(() => leaflet.remove())
     },
   }
 
-  /** Moves the map so far that the card can be read whole. */
-  function showWhole(card: HTMLElement) {
+  /** Pans the map until the whole card is visible. */
+  function panIntoView(card: HTMLElement) {
     if (!card.isConnected) return
     const [inner, outer] = [card.getBoundingClientRect(), frame.getBoundingClientRect()]
     const edge = 12

@@ -6,14 +6,14 @@ import type { Bitmap, Pictures } from './pictures'
 import { density, worldX, worldY, type View } from './projection'
 import type { Drawing } from './surface'
 
-/** How far beside a marker a finger still means it, in pixels. */
-const reach = 12
-/** The room that a label takes from top to bottom, in pixels. */
+/** A tap this many pixels beside a marker still hits it. */
+const tapTolerance = 12
+/** A label's height, in pixels. */
 const lineHeight = 15
-/** The closest zoom. What still stands together there could not be opened up any more. */
-const closest = 256 * 2 ** 18
+/** The scale at maximum zoom. Nothing is clustered there, since no cluster could be zoomed into. */
+const maxScale = 256 * 2 ** 18
 
-/** What stands in one place: a marker, or a cluster of them. */
+/** What is drawn at one point: a marker, or a cluster of them. */
 interface Spot {
   x: number
   y: number
@@ -59,27 +59,27 @@ export function markerSet(markers: Marker[], options: Options): Drawing & { mark
     const level = 2 ** Math.round(Math.log2(scale))
     if (singles.length >= cluster && level !== gatheredAt) {
       const merge = (group: Spot[]) => (group.length < cluster ? group : [merged(group)])
-      spots = level < closest ? gather(singles, level).flatMap(merge) : singles
+      spots = level < maxScale ? gather(singles, level).flatMap(merge) : singles
       gatheredAt = level
     }
     return spots
   }
 
-  /** Goes through what the view shows, with the top left corner of each picture; on whole pixels, which draw faster. */
-  function visible(view: View, visit: (spot: Spot, x: number, y: number) => void) {
-    const fine = density()
-    const whole = (value: number) => Math.round(value * fine) / fine
+  /** Calls back for each spot in view with its icon's top left corner, rounded to device pixels, which draw faster. */
+  function forEachVisible(view: View, callback: (spot: Spot, x: number, y: number) => void) {
+    const pixelRatio = density()
+    const snap = (value: number) => Math.round(value * pixelRatio) / pixelRatio
     for (const spot of spotsAt(view.scale)) {
-      const x = whole(spot.x * view.scale - view.left + spot.offset[0])
-      const y = whole(spot.y * view.scale - view.top + spot.offset[1])
-      if (x > -240 && y > -60 && x < view.width + 40 && y < view.height + 60) visit(spot, x, y)
+      const x = snap(spot.x * view.scale - view.left + spot.offset[0])
+      const y = snap(spot.y * view.scale - view.top + spot.offset[1])
+      if (x > -240 && y > -60 && x < view.width + 40 && y < view.height + 60) callback(spot, x, y)
     }
   }
 
-  /** The labels that can be read, from left to right in the middle of their height: none lies over another. */
+  /** Returns the labels that overlap no other, each with its left (`x`), right (`end`) and vertical middle (`y`). */
   function labels(view: View) {
     const shown: { spot: Spot; text: string; x: number; end: number; y: number }[] = []
-    visible(view, (spot, left, top) => {
+    forEachVisible(view, (spot, left, top) => {
       const { icon, members } = spot
       const text = members[0].label
       if (!text || members.length > 1) return
@@ -98,42 +98,42 @@ export function markerSet(markers: Marker[], options: Options): Drawing & { mark
   return {
     markers,
     level: 100,
-    draw(pen, view) {
-      pen.font = font
-      pen.textBaseline = 'middle'
-      pen.lineJoin = 'round'
-      pen.lineWidth = 3.5
-      pen.strokeStyle = 'rgb(255 255 255 / 92%)'
-      pen.fillStyle = '#14212f'
-      visible(view, ({ bitmap, icon, members }, x, y) => {
+    draw(context, view) {
+      context.font = font
+      context.textBaseline = 'middle'
+      context.lineJoin = 'round'
+      context.lineWidth = 3.5
+      context.strokeStyle = 'rgb(255 255 255 / 92%)'
+      context.fillStyle = '#14212f'
+      forEachVisible(view, ({ bitmap, icon, members }, x, y) => {
         if (!bitmap.canvas) return
-        pen.drawImage(bitmap.canvas, x, y, icon.size[0], icon.size[1])
+        context.drawImage(bitmap.canvas, x, y, icon.size[0], icon.size[1])
         if (members.length === 1) return
-        pen.textAlign = 'center'
-        pen.fillText(String(members.length), x + icon.size[0] / 2, y + icon.size[1] / 2 + 1)
+        context.textAlign = 'center'
+        context.fillText(String(members.length), x + icon.size[0] / 2, y + icon.size[1] / 2 + 1)
       })
-      pen.textAlign = 'left'
+      context.textAlign = 'left'
       for (const { spot, text, x, y } of labels(view)) {
-        // While its picture is on its way, a marker waits as a whole: all will be drawn again.
+        // Skip the label while its icon is loading: everything is redrawn once it has loaded.
         if (!spot.bitmap.canvas) continue
-        pen.strokeText(text, x, y)
-        pen.fillText(text, x, y)
+        context.strokeText(text, x, y)
+        context.fillText(text, x, y)
       }
     },
     touch(fingerX, fingerY, view) {
       let found: { miss: number; members: Marker[] } | undefined
       const take = (miss: number, members: Marker[]) => {
-        if (miss <= reach && !(found && found.miss < miss)) found = { miss, members }
+        if (miss <= tapTolerance && !(found && found.miss < miss)) found = { miss, members }
       }
       // A label belongs to its marker, but gives way to a picture that it covers.
       for (const { spot, x, end, y } of labels(view)) {
-        take(distanceToBox(fingerX, fingerY, x, y - 8, end - x, 16) + reach / 2, spot.members)
+        take(distanceToBox(fingerX, fingerY, x, y - 8, end - x, 16) + tapTolerance / 2, spot.members)
       }
-      visible(view, ({ icon, members }, x, y) => {
+      forEachVisible(view, ({ icon, members }, x, y) => {
         const [width, height] = icon.size
         // Where pictures overlap, the one whose middle is nearer is meant.
-        const astray = Math.hypot(x + width / 2 - fingerX, y + height / 2 - fingerY) / 1000
-        take(distanceToBox(fingerX, fingerY, x, y, width, height) + astray, members)
+        const offCentre = Math.hypot(x + width / 2 - fingerX, y + height / 2 - fingerY) / 1000
+        take(distanceToBox(fingerX, fingerY, x, y, width, height) + offCentre, members)
       })
       if (!found) return undefined
       const { miss, members } = found

@@ -1,13 +1,13 @@
 import type { Position } from '../types'
 
-/** Places on the flat world, whose width and height are 1. */
+/** Web Mercator coordinates, on a world whose width and height are 1. */
 export const worldX = (lng: number) => lng / 360 + 0.5
 export const worldY = (lat: number) => {
   const sin = Math.sin((lat * Math.PI) / 180)
   return 0.5 - Math.log((1 + sin) / (1 - sin)) / (4 * Math.PI)
 }
 
-/** A path on the flat world: x, y, x, y, … */
+/** A projected path: x, y, x, y, … */
 export function worldPath(positions: readonly Position[]): Float64Array {
   const path = new Float64Array(positions.length * 2)
   positions.forEach(([lng, lat], i) => {
@@ -17,7 +17,7 @@ export function worldPath(positions: readonly Position[]): Float64Array {
   return path
 }
 
-/** The part of the flat world that a drawing surface shows, in pixels at the given scale. */
+/** The part of the projected world that a drawing surface shows, in pixels at the given scale. */
 export interface View {
   /** Pixels across the whole world. */
   scale: number
@@ -27,5 +27,5 @@ export interface View {
   height: number
 }
 
-/** Pixels of the screen a point; more than two would cost a phone memory and time that nobody sees. */
+/** The device pixel ratio, capped: more than 2 would cost a phone memory and time for no visible gain. */
 export const density = () => Math.min(window.devicePixelRatio, 2)

@@ -1,11 +1,10 @@
+/** Lines and areas, drawn on the canvas of `surface.ts`. */
 import { parts } from '../geometry'
 import type { AreaStyle, LineStyle, Path, Position } from '../types'
 import { worldPath, type View } from './projection'
 import type { Drawing } from './surface'
 
-/** Lines and areas on the surface. */
-
-const reach = 14
+const tapTolerance = 14
 const dashes = [9, 6]
 /** Pixels from one arrow to the next */
 const arrowGap = 48
@@ -14,16 +13,16 @@ export function line(path: Path, style: LineStyle, onTap?: () => void): Drawing 
   const paths = parts(path).map(worldPath)
   return {
     level: style.zIndex ?? 10,
-    draw(pen, view) {
-      trace(pen, paths, view)
-      stroke(pen, style)
-      if (style.arrows) arrows(pen, paths, view, style.strokeWeight ?? 2)
+    draw(context, view) {
+      trace(context, paths, view)
+      stroke(context, style)
+      if (style.arrows) arrows(context, paths, view, style.strokeWeight ?? 2)
     },
     touch:
       onTap &&
       ((x, y, view) => {
         const miss = Math.min(...paths.map((points) => distanceTo(points, x, y, view)))
-        return miss <= reach ? { miss, tap: onTap } : undefined
+        return miss <= tapTolerance ? { miss, tap: onTap } : undefined
       }),
   }
 }
@@ -33,15 +32,15 @@ export function area(rings: Position[][], style: AreaStyle, onTap?: (at: Positio
   const paths = rings.map((ring) => worldPath(ring))
   return {
     level: style.zIndex ?? 0,
-    draw(pen, view) {
+    draw(context, view) {
       if (style.fillColor && style.fillOpacity !== 0) {
-        trace(pen, paths, view, true)
-        pen.globalAlpha = clamp(style.fillOpacity ?? 1)
-        pen.fillStyle = style.fillColor
-        pen.fill('evenodd')
+        trace(context, paths, view, true)
+        context.globalAlpha = clamp(style.fillOpacity ?? 1)
+        context.fillStyle = style.fillColor
+        context.fill('evenodd')
       }
-      trace(pen, paths, view)
-      stroke(pen, style)
+      trace(context, paths, view)
+      stroke(context, style)
     },
     touch:
       onTap &&
@@ -56,22 +55,22 @@ export function area(rings: Position[][], style: AreaStyle, onTap?: (at: Positio
 const clamp = (share: number) => Math.min(1, Math.max(0, share))
 
 function stroke(
-  pen: CanvasRenderingContext2D,
+  context: CanvasRenderingContext2D,
   { strokeColor, strokeWeight, strokeOpacity, strokeStyle }: LineStyle,
 ) {
   if (strokeWeight === 0) return
-  pen.globalAlpha = clamp(strokeOpacity ?? 1)
-  pen.strokeStyle = strokeColor || '#1560cf'
-  pen.lineWidth = strokeWeight ?? 2
-  pen.lineJoin = pen.lineCap = 'round'
-  if (strokeStyle === 'dashed') pen.setLineDash(dashes)
-  pen.stroke()
+  context.globalAlpha = clamp(strokeOpacity ?? 1)
+  context.strokeStyle = strokeColor || '#1560cf'
+  context.lineWidth = strokeWeight ?? 2
+  context.lineJoin = context.lineCap = 'round'
+  if (strokeStyle === 'dashed') context.setLineDash(dashes)
+  context.stroke()
 }
 
 /** Counted from each path's start, so that they stand still while the map is dragged */
-function arrows(pen: CanvasRenderingContext2D, paths: Float64Array[], view: View, weight: number) {
+function arrows(context: CanvasRenderingContext2D, paths: Float64Array[], view: View, weight: number) {
   const { scale, left, top, width, height } = view
-  pen.beginPath()
+  context.beginPath()
   for (const points of paths) {
     let next = arrowGap / 2
     for (let i = 0; i + 3 < points.length; i += 2) {
@@ -82,22 +81,22 @@ function arrows(pen: CanvasRenderingContext2D, paths: Float64Array[], view: View
         const x = points[i] * scale - left + (dx * next) / length
         const y = points[i + 1] * scale - top + (dy * next) / length
         if (x < 0 || y < 0 || x > width || y > height) continue
-        pen.moveTo(x + backX - backY, y + backY + backX)
-        pen.lineTo(x, y)
-        pen.lineTo(x + backX + backY, y + backY - backX)
+        context.moveTo(x + backX - backY, y + backY + backX)
+        context.lineTo(x, y)
+        context.lineTo(x + backX + backY, y + backY - backX)
       }
       next -= length
     }
   }
-  pen.setLineDash([])
-  stroke(pen, { strokeColor: '#fff', strokeWeight: 1.5 })
+  context.setLineDash([])
+  stroke(context, { strokeColor: '#fff', strokeWeight: 1.5 })
 }
 
-/** Puts paths on the pen: without steps too short to see and, unless they are wanted whole, without those out of view. */
-function trace(pen: CanvasRenderingContext2D, paths: Float64Array[], view: View, whole = false) {
+/** Builds the canvas path, skipping segments too short to see and, unless `whole` is set, those out of view. */
+function trace(context: CanvasRenderingContext2D, paths: Float64Array[], view: View, whole = false) {
   const { scale, left, top } = view
   const [near, right, bottom] = [-20, view.width + 20, view.height + 20]
-  pen.beginPath()
+  context.beginPath()
   for (const points of paths) {
     let x = points[0] * scale - left
     let y = points[1] * scale - top
@@ -112,8 +111,8 @@ function trace(pen: CanvasRenderingContext2D, paths: Float64Array[], view: View,
         (x > right && nextX > right) ||
         (y > bottom && nextY > bottom)
       if (whole || !outside) {
-        if (!drawing) pen.moveTo(x, y)
-        pen.lineTo(nextX, nextY)
+        if (!drawing) context.moveTo(x, y)
+        context.lineTo(nextX, nextY)
       }
       drawing = whole || !outside
       x = nextX

@@ -3,53 +3,53 @@ import type { Position } from '../types'
 import { density, type View } from './projection'
 
 /**
- * The one canvas on which areas, lines, heat and markers are drawn. An element a marker would cost a phone seconds;
- * this draws a province's towers in one go.
+ * The one canvas on which areas, lines, heat and markers are drawn. A DOM element per marker would cost a phone
+ * seconds; this draws a province's towers in one go.
  *
- * While the map is dragged, the canvas moves along and is drawn again when its margin is used up. While the map is
- * zoomed, every frame is drawn, so that strokes and markers keep their size. Where drawing takes too long for that,
- * the picture that is there is moved and stretched until the movement has ended.
+ * While the map is dragged, the canvas moves along and is redrawn when its margin is used up. While the map is zoomed,
+ * every frame is drawn, so that strokes and markers keep their size. If drawing takes too long for that, the existing
+ * picture is moved and stretched until the movement has ended.
  */
 export interface Drawing {
   /** Higher drawings lie over lower ones, and a tap is offered to them first. */
   level: number
   /** Draws all of it that reaches into the view. */
-  draw(pen: CanvasRenderingContext2D, view: View): void
-  /** What of it lies under a finger that came down at x, y. */
+  draw(context: CanvasRenderingContext2D, view: View): void
+  /** Hit test for a tap at x, y. */
   touch?(x: number, y: number, view: View): Touched | undefined
 }
 
 export interface Touched {
-  /** How far beside it the finger came down, in pixels. */
+  /** The tap's distance from it, in pixels. */
   miss: number
   title?: string
   tap?: (at: Position) => void
-  /** Ground: a tap on it first waits whether it becomes a double tap, which zooms. */
+  /** An area: a tap on it is delayed, in case it becomes a double tap, which zooms. */
   ground?: boolean
 }
 
 const margin = 100
-const doubleTap = 220
-/** Milliseconds that drawing may take within a movement. */
-const frameTime = 6
-/** Milliseconds after which a finger that rests gets a fresh drawing. */
-const rest = 150
+const doubleTapMs = 220
+/** The time that drawing may take during a movement. */
+const frameBudgetMs = 6
+/** A movement that pauses this long gets a fresh drawing. */
+const pauseMs = 150
 
-/** The surface behind each canvas, for tests that ask what stands on it. */
+/** The surface behind each canvas, for tests that inspect it. */
 export const surfaces = new WeakMap<Element, Surface>()
 
 export class Surface {
   private readonly drawings: Drawing[] = []
   private readonly canvas = document.createElement('canvas')
-  private readonly pen = this.canvas.getContext('2d')!
-  /** Takes part in the map's zoom transition and so tells how far that has come. */
+  private readonly context = this.canvas.getContext('2d')!
+  /** An element that takes part in the map's zoom transition, to measure its progress. */
   private readonly probe = document.createElement('div')
   private painted: View = { scale: 0, left: 0, top: 0, width: 0, height: 0 }
-  private effort = 0
+  private lastPaintMs = 0
   private zooming?: { from: View; to: View }
   private frame = 0
-  private waiting = 0
-  private resting = 0
+  private tapTimer = 0
+  private pauseTimer = 0
 
   private readonly handlers = {
     move: () => this.leavesMargin() && this.follow(this.view()),
@@ -58,7 +58,7 @@ export class Surface {
     zoomanim: (event: ZoomAnimEvent) => this.beginZoom(event),
     zoomend: () => this.endZoom(),
     click: (event: LeafletMouseEvent) => this.tap(event),
-    dblclick: () => clearTimeout(this.waiting),
+    dblclick: () => clearTimeout(this.tapTimer),
     mousemove: (event: LeafletMouseEvent) => this.hover(event),
   }
 
@@ -97,10 +97,10 @@ export class Surface {
   destroy() {
     this.map.off(this.handlers)
     cancelAnimationFrame(this.frame)
-    // From now on a frame seems to be on its way: whoever asks for one gets none.
+    // Makes `refresh` believe that a frame is pending, so that it requests no more.
     this.frame = Infinity
-    clearTimeout(this.waiting)
-    clearTimeout(this.resting)
+    clearTimeout(this.tapTimer)
+    clearTimeout(this.pauseTimer)
     this.drawings.length = 0
     // Frees the bitmap at once, not only when the element is collected.
     this.canvas.width = this.canvas.height = 0
@@ -155,9 +155,9 @@ export class Surface {
 
   /** Keeps up with a movement that goes on. */
   private follow(view: View) {
-    if (this.effort <= frameTime) return this.paint(view)
-    clearTimeout(this.resting)
-    this.resting = window.setTimeout(this.refresh, rest)
+    if (this.lastPaintMs <= frameBudgetMs) return this.paint(view)
+    clearTimeout(this.pauseTimer)
+    this.pauseTimer = window.setTimeout(this.refresh, pauseMs)
     const { scale, left, top } = this.painted
     const stretch = view.scale / scale
     const corner = this.map.containerPointToLayerPoint([-margin, -margin])
@@ -169,49 +169,49 @@ export class Surface {
   }
 
   private paint(view: View) {
-    const { canvas, pen } = this
+    const { canvas, context } = this
     const start = performance.now()
-    clearTimeout(this.resting)
+    clearTimeout(this.pauseTimer)
     const [width, height] = [Math.round(view.width * density()), Math.round(view.height * density())]
     if (canvas.width !== width || canvas.height !== height) {
       Object.assign(canvas, { width, height })
       Object.assign(canvas.style, { width: `${view.width}px`, height: `${view.height}px` })
     }
     DomUtil.setTransform(canvas, this.map.containerPointToLayerPoint([-margin, -margin]), 1)
-    pen.setTransform(density(), 0, 0, density(), 0, 0)
-    pen.clearRect(0, 0, view.width, view.height)
+    context.setTransform(density(), 0, 0, density(), 0, 0)
+    context.clearRect(0, 0, view.width, view.height)
     for (const drawing of this.drawings) {
-      pen.save()
-      drawing.draw(pen, view)
-      pen.restore()
+      context.save()
+      drawing.draw(context, view)
+      context.restore()
     }
     this.painted = view
-    this.effort = performance.now() - start
+    this.lastPaintMs = performance.now() - start
   }
 
-  /** Of the uppermost level that has anything there, the thing that the finger missed least. */
-  private under({ containerPoint: { x, y } }: LeafletMouseEvent, wanted: (touched: Touched) => unknown) {
+  /** Returns the hit nearest to the pointer, on the uppermost level that has one. */
+  private hitTest({ containerPoint: { x, y } }: LeafletMouseEvent, accepts: (touched: Touched) => unknown) {
     const view = this.view()
     let found: (Touched & { level: number }) | undefined
     for (const { level, touch } of [...this.drawings].reverse()) {
       if (found && found.level > level) break
       const touched = touch?.(x + margin, y + margin, view)
-      if (touched && wanted(touched) && !(found && found.miss <= touched.miss)) found = { ...touched, level }
+      if (touched && accepts(touched) && !(found && found.miss <= touched.miss)) found = { ...touched, level }
     }
     return found
   }
 
   private tap(event: LeafletMouseEvent) {
-    clearTimeout(this.waiting)
-    const touched = this.under(event, ({ tap }) => tap)
+    clearTimeout(this.tapTimer)
+    const touched = this.hitTest(event, ({ tap }) => tap)
     if (!touched) return
     const run = () => touched.tap!([event.latlng.lng, event.latlng.lat])
-    if (touched.ground) this.waiting = window.setTimeout(run, doubleTap)
+    if (touched.ground) this.tapTimer = window.setTimeout(run, doubleTapMs)
     else run()
   }
 
   private hover(event: LeafletMouseEvent) {
-    const touched = this.under(event, ({ title, tap, ground }) => title || (tap && !ground))
+    const touched = this.hitTest(event, ({ title, tap, ground }) => title || (tap && !ground))
     const container = this.map.getContainer()
     container.title = touched?.title ?? ''
     container.style.cursor = touched?.tap ? 'pointer' : ''
