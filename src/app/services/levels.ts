@@ -69,3 +69,14 @@ export interface Choices<K extends string = string> {
 
 /** Returns options whose value is their text. */
 export const asOptions = (...texts: string[]): PickItem[] => texts.map((text) => ({ text, value: text }))
+
+/** Options whose values count up from `first` */
+export const numberedOptions = (first: number, texts: string[]): PickItem[] =>
+  texts.map((text, index) => ({ text, value: String(first + index) }))
+
+/** A level above a list that shows its label until something is chosen, and empties no other unless `clears` says so */
+export const filterLevel = <K extends string = never>(
+  label: string,
+  load: Level<K>['load'],
+  clears: K[] = [],
+): Level<K> => ({ label, all: label, load, clears })

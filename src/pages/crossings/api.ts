@@ -3,6 +3,7 @@ import dayjs from 'dayjs'
 import { GLOBAL } from '@/api/global_variable'
 import { backend, platform, system } from '@/app/services/backends'
 import { upload, type Answer, type Fields, type Text } from '@/app/services/http'
+import { numberedOptions } from '@/app/services/levels'
 import { options } from '@/app/services/lookups'
 import { shortPage } from '@/components/loading/paged-list'
 
@@ -49,10 +50,15 @@ export interface CrossingRecord {
   bigCount?: Code
 }
 
-/** The codes of `tension_type` and of `cross_type`, from 1 */
-const coded = (...names: string[]) => names.map((text, index) => ({ text, value: String(index + 1) }))
-export const tensionForms = coded('耐耐', '耐直耐', '耐直直耐', '耐直直直耐', '非独立耐张段')
-export const crossedObjects = coded('高速铁路', '电气化普铁', '非电气化普铁', '高速公路', '重要输电通道')
+/** The codes of `tension_type` and of `cross_type` */
+export const tensionForms = numberedOptions(1, ['耐耐', '耐直耐', '耐直直耐', '耐直直直耐', '非独立耐张段'])
+export const crossedObjects = numberedOptions(1, [
+  '高速铁路',
+  '电气化普铁',
+  '非电气化普铁',
+  '高速公路',
+  '重要输电通道',
+])
 
 /** Parent codes in the business dictionary */
 export const dictionaries = { tensionForm: '123', crossedObject: '124', dangerType: '126', governance: '127' }

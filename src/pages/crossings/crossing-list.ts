@@ -1,19 +1,20 @@
 /** The ledger of crossings with its filter, in two variants: opened from the map, and for patrol staff. */
+import { filterLevel } from '@/app/services/levels'
 import { units, voltages } from '@/app/services/lookups'
 import { onFiled } from '@/app/services/visit'
 import { useFilter } from '@/components/choices/filter'
 import { usePagedList } from '@/components/loading/paged-list'
 import { crossedObjects, crossingPage, dictionaries, tensionForms } from './api'
-import { entriesOf, filterBy } from './filters'
+import { entriesOf } from './filters'
 
 const kinds = {
   ledger: {
-    object: filterBy('跨越类型', () => crossedObjects),
-    form: filterBy('耐张段形式', () => tensionForms),
+    object: filterLevel('跨越类型', () => crossedObjects),
+    form: filterLevel('耐张段形式', () => tensionForms),
   },
   patrol: {
-    object: filterBy('跨越形式', entriesOf(dictionaries.crossedObject)),
-    form: filterBy('耐张段形式', entriesOf(dictionaries.tensionForm)),
+    object: filterLevel('跨越形式', entriesOf(dictionaries.crossedObject)),
+    form: filterLevel('耐张段形式', entriesOf(dictionaries.tensionForm)),
   },
 }
 
@@ -22,12 +23,12 @@ export type Crossings = ReturnType<typeof useCrossings>
 export function useCrossings(kind: keyof typeof kinds) {
   const filter = useFilter(
     {
-      unit: filterBy('运维单位', () => units('name'), 'voltage'),
-      voltage: filterBy('电压等级', ({ unit }) =>
+      unit: filterLevel<'voltage'>('运维单位', () => units('name'), ['voltage']),
+      voltage: filterLevel<'unit'>('电压等级', ({ unit }) =>
         voltages('channel/skVoltSelect', { query: { ywdw: unit.value } }),
       ),
       ...kinds[kind],
-      linked: filterBy('是否关联PMS系统', () => [
+      linked: filterLevel('是否关联PMS系统', () => [
         { text: '已关联', value: '1' },
         { text: '未关联', value: '2' },
       ]),

@@ -1,12 +1,9 @@
 /** UAV plans: the choices of their filter and their form, and the rows shown of one. */
 import { drones, patrols } from '@/app/services/backends'
-import type { Level } from '@/app/services/levels'
+import { numberedOptions, type Level } from '@/app/services/levels'
 import { dictionary, organizationLevels, units, voltages } from '@/app/services/lookups'
 import type { RowOf } from '@/components/records/rows'
 import { optionsOf, type UavPlan } from './api'
-
-/** Options whose values count up from "1" */
-const numbered = (...texts: string[]) => texts.map((text, index) => ({ text, value: String(index + 1) }))
 
 const { unit, line } = organizationLevels
 
@@ -24,12 +21,12 @@ export const planLevels: Record<Filter, Level<Filter>> = {
     label: '计划类型',
     all: '计划类型',
     clears: [],
-    load: () => numbered('周期', '特训', '故障', '保电'),
+    load: () => numberedOptions(1, ['周期', '特训', '故障', '保电']),
   },
   status: {
     label: '计划状态',
     all: '计划状态',
-    load: () => numbered('未审核', '已驳回', '已发布', '已完结'),
+    load: () => numberedOptions(1, ['未审核', '已驳回', '已发布', '已完结']),
   },
 }
 
@@ -49,7 +46,7 @@ export const newPlanLevels: Record<Choice, Level<Choice>> = {
     clears: ['voltage', 'line', 'tower'],
     load: () => units('id', { method: 'POST' }),
   }),
-  type: row('计划类型', { load: () => numbered('周期', '临时') }),
+  type: row('计划类型', { load: () => numberedOptions(1, ['周期', '临时']) }),
   content: row('巡视内容', { load: () => dictionary('945', { as: 'multipart' }) }),
   source: row('计划来源', { load: () => dictionary('946', { as: 'multipart' }) }),
   voltage: row('电压等级', {

@@ -1,6 +1,6 @@
 /** The three lists of pictures, by their routes: what each is narrowed by, and what it requests. */
 import { day, type Days } from '@/app/services/dates'
-import type { Level, PickItem } from '@/app/services/levels'
+import { filterLevel, type Level, type PickItem } from '@/app/services/levels'
 import { dictionary, lines, units } from '@/app/services/lookups'
 import type { Applied } from '@/components/choices/filter'
 import type { Rows } from '@/components/loading/paged-list'
@@ -29,14 +29,10 @@ interface Kind {
   page(applied: AppliedFilter, pageNo: number): Promise<Rows<AlgorithmWarning>>
 }
 
-const level = (label: string, load: Level<Key>['load'], clears: Key[] = []) => ({
-  label,
-  all: label,
-  load,
-  clears,
-})
-const unit = (load: () => Promise<PickItem[]>) => level('运维单位', load, ['voltage', 'line'])
-const line = level('线路名称', ({ unit }) => lines({ query: { pms_office_id: unit.value || undefined } }))
+const unit = (load: () => Promise<PickItem[]>) => filterLevel<Key>('运维单位', load, ['voltage', 'line'])
+const line = filterLevel<Key>('线路名称', ({ unit }) =>
+  lines({ query: { pms_office_id: unit.value || undefined } }),
+)
 /** The service's first entry takes the place of "all". */
 const sources = (label: string, load: Level<Key>['load']) => ({ label, unset: label, load, clears: [] })
 
@@ -49,9 +45,9 @@ export const kinds: Record<string, Kind> = {
     detail: 'warndeatil',
     warnings: true,
     levels: {
-      type: level('隐患类型', () => dictionary('241', { as: 'multipart', text: 'displayValue' })),
+      type: filterLevel<Key>('隐患类型', () => dictionary('241', { as: 'multipart', text: 'displayValue' })),
       unit: unit(alarmUnits),
-      voltage: level('电压等级', ({ unit }) => alarmVoltages(unit.value)),
+      voltage: filterLevel<Key>('电压等级', ({ unit }) => alarmVoltages(unit.value)),
       line,
     },
     page({ type, line, unit, voltage, days: [start, end] = [day(), day()] }, pageNo) {
@@ -69,7 +65,7 @@ export const kinds: Record<string, Kind> = {
       type: sources('装置类型', () => pictureSources()),
       unit: unit(() => units('pmsId')),
       line,
-      voltage: level('电压等级', ({ unit }) =>
+      voltage: filterLevel<Key>('电压等级', ({ unit }) =>
         pictureVoltages({ multipart: { maintenance_id: unit.value } }),
       ),
     },
@@ -83,7 +79,9 @@ export const kinds: Record<string, Kind> = {
       type: sources('图片类型', ({ line }) => pictureSources({ isToday: 1, lineId: line.value })),
       unit: unit(() => units('pmsId')),
       line,
-      voltage: level('电压等级', ({ unit }) => pictureVoltages({ query: { maintenance_id: unit.value } })),
+      voltage: filterLevel<Key>('电压等级', ({ unit }) =>
+        pictureVoltages({ query: { maintenance_id: unit.value } }),
+      ),
     },
     page: sentPictures,
   },

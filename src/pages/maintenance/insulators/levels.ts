@@ -1,4 +1,5 @@
 /** The choices of the two insulator tests. No service lists the models of insulators or the methods of testing. */
+import { numberedOptions } from '@/app/services/levels'
 import type { Level, PickItem } from '@/components/choices/choices'
 import { yesNoOptions } from '../prompts'
 
@@ -10,10 +11,7 @@ const fixedLevel = (name: string, options: PickItem[]): Level<never> => ({
   load: () => options,
 })
 
-const grades = ['C1', 'C2', 'C3', 'D1', 'D2', 'E1', 'E2'].map((text, index) => ({
-  text,
-  value: String(index),
-}))
+const grades = numberedOptions(0, ['C1', 'C2', 'C3', 'D1', 'D2', 'E1', 'E2'])
 
 export const saltLevels = {
   model: fixedLevel('绝缘子型号', []),

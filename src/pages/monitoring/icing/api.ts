@@ -2,7 +2,7 @@
 import { platform } from '@/app/services/backends'
 import { day } from '@/app/services/dates'
 import { listOf, type Fields } from '@/app/services/http'
-import type { PickItem } from '@/app/services/levels'
+import { numberedOptions, type PickItem } from '@/app/services/levels'
 import { options } from '@/app/services/lookups'
 import { countedPage } from '@/components/loading/paged-list'
 import type { DeviceAt, Entry } from '@/components/devices/ledger'
@@ -16,10 +16,7 @@ export const iceTypes: PickItem[] = [
   { text: '观冰精灵', value: cameras },
 ]
 
-export const iceStates = ['无覆冰', '轻微覆冰', '严重覆冰', '未知'].map((text, index) => ({
-  text,
-  value: String(index + 1),
-}))
+export const iceStates = numberedOptions(1, ['无覆冰', '轻微覆冰', '严重覆冰', '未知'])
 
 const optionsWithCounts = (rows: Entry[], name: string, value: string): PickItem[] =>
   rows.map((row) => ({
