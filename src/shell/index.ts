@@ -58,12 +58,15 @@ export function tell<S extends keyof ShellServices, A extends Action<S>>(...call
   shell.ask(...call).catch(() => {})
 }
 
+/** A tap that follows another within this time is an impatient repeat, and must not do the same thing again. */
+export const secondTapMs = 700
+
 let launched = { call: '', at: -Infinity }
 
 /** `tell` for opening one of the shell's own screens. That takes a moment, in which a second tap is ignored. */
 export function launch<S extends keyof ShellServices, A extends Action<S>>(...call: Call<S, A>) {
   const now = { call: JSON.stringify(call), at: performance.now() }
-  if (now.call === launched.call && now.at - launched.at < 700) return
+  if (now.call === launched.call && now.at - launched.at < secondTapMs) return
   launched = now
   tell(...call)
 }

@@ -13,6 +13,7 @@ import { computed, reactive } from 'vue'
 import { confirm, tellFailure, toast, type Question } from '@/app/services/feedback'
 import { HttpFailure, isAccepted, Refusal, messageOf, type Answer } from '@/app/services/http'
 import { begin, finish, keepFailure, noteFiled, useVisit, type Visit } from '@/app/services/visit'
+import { secondTapMs } from '@/shell'
 
 export interface Submission<T> {
   /** Messages for missing input. The first truthy one is shown, and stops the submission. */
@@ -54,8 +55,6 @@ export function useSubmit() {
 export const useAction = () => sender(useVisit(), false)
 
 const wholeScreen = Symbol('no row')
-/** After a success, another tap within this time is ignored, so that nothing is sent twice. */
-const cooldownMs = 700
 
 function sender(visit: Visit, isForm: boolean) {
   /** Rows are `active` from the tap on, and `sending` from the request on. */
@@ -79,7 +78,8 @@ function sender(visit: Visit, isForm: boolean) {
       end()
       if (outcome instanceof Error) return fail(action, outcome)
       succeed(action, outcome)
-      await new Promise((resolve) => setTimeout(resolve, cooldownMs))
+      // On a quick line the second of two taps comes after the response.
+      await new Promise((resolve) => setTimeout(resolve, secondTapMs))
     } finally {
       active.delete(row)
       sending.delete(row)

@@ -9,6 +9,7 @@ import { reactive, ref } from 'vue'
 import { toast } from '@/app/services/feedback'
 import { isAccepted, Refusal, messageOf } from '@/app/services/http'
 import { readJson, readText, store } from '@/app/services/local-storage'
+import { secondTapMs } from '@/shell'
 import { saveOffLineRecordFile, saveOffRecord, uploadPhoto } from './api'
 import {
   isValidPhoto,
@@ -84,7 +85,7 @@ async function runExclusively(patrol: OfflinePatrol, send: () => Promise<unknown
   if (isUploading(patrol)) return
   running.set(String(patrol.ins_id), '正在上传')
   // However fast the connection, the second tap of a double tap must find the upload still running.
-  const minDuration = new Promise((resolve) => setTimeout(resolve, 700))
+  const minDuration = new Promise((resolve) => setTimeout(resolve, secondTapMs))
   await Promise.all([send(), minDuration]).finally(() => running.delete(String(patrol.ins_id)))
 }
 
