@@ -50,13 +50,12 @@ function resolve(from, source) {
 }
 
 const comments = /^\s*(\/\/|\/?\*).*/gm
-const runtimeImports =
-  /^(?:import|export)\s+(?!type\s)(?:[\w\s,*{}$]+\sfrom\s+)?'([^']+)'|(?<!typeof )\bimport\(\s*'([^']+)'/gm
+const imports = /^(?:import|export)\s+(?:[\w\s,*{}$]+\sfrom\s+)?'([^']+)'|\bimport\(\s*'([^']+)'/gm
 
-/** The files that a file loads, at once or later; types are not loaded. */
-const loadedBy = (file) =>
-  cached(`loads ${file}`, () =>
-    [...readFileSync(join(root, file), 'utf8').replace(comments, '').matchAll(runtimeImports)].flatMap(
+/** The files that a file imports: statically, dynamically or only for their types. */
+const importsOf = (file) =>
+  cached(`imports ${file}`, () =>
+    [...readFileSync(join(root, file), 'utf8').replace(comments, '').matchAll(imports)].flatMap(
       ([, staticSource, dynamicSource]) => resolve(file, staticSource ?? dynamicSource) ?? [],
     ),
   )
@@ -66,7 +65,7 @@ function importChain(from, to, seen = new Set()) {
   if (from === to) return [to]
   if (seen.has(from)) return
   seen.add(from)
-  for (const next of loadedBy(from)) {
+  for (const next of importsOf(from)) {
     const rest = !runsUp(from, next) && importChain(next, to, seen)
     if (rest) return [from, ...rest]
   }
@@ -83,8 +82,7 @@ const rule = (findProblem) => ({
     const file = relative(root, context.filename).replaceAll(sep, '/')
     const check = (node) => {
       const target = typeof node.source?.value === 'string' && resolve(file, node.source.value)
-      const typesOnly = node.type === 'TSImportType' || (node.importKind ?? node.exportKind) === 'type'
-      const message = target && findProblem(file, target, typesOnly)
+      const message = target && findProblem(file, target)
       if (message) context.report({ node: node.source, message })
     }
     return {
@@ -112,8 +110,8 @@ export default {
       if (file.endsWith('/routes.ts') && target.endsWith('.vue')) return
       return `Of the area ${to}, import only an api.ts: open its screens by their routes, and move what is shared down.`
     }),
-    'no-circle': rule((file, target, typesOnly) => {
-      const back = !typesOnly && !runsUp(file, target) && importChain(target, file)
+    'no-circle': rule((file, target) => {
+      const back = !runsUp(file, target) && importChain(target, file)
       return back && `A circle of imports: ${[file, ...back].join(' → ')}`
     }),
   },
