@@ -19,7 +19,7 @@ function loadChart(
     second: true,
     unit: '%',
     average: true,
-    color: 'var(--serious)',
+    color: 'var(--serious-fill)',
   }
   return plot(namesOf(xAxis), [...bars, rate], {
     axis: { name: '负荷/MW', scale: false },
