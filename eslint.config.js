@@ -3,6 +3,13 @@ import prettier from '@vue/eslint-config-prettier/skip-formatting'
 import ts from 'typescript-eslint'
 import imports from './scripts/lint-imports.js'
 
+/** In scripts and in templates alike */
+const hardToRead = [
+  { selector: 'ConditionalExpression > ConditionalExpression', message: 'Do not nest ternary expressions.' },
+  { selector: 'SequenceExpression', message: 'Write statements instead of a comma expression.' },
+  { selector: 'SpreadElement > ObjectExpression', message: 'Write the fields into the object itself.' },
+]
+
 export default ts.config(
   { ignores: ['dist', 'public', 'src/components.d.ts'] },
   ...ts.configs.recommended,
@@ -16,7 +23,14 @@ export default ts.config(
       'vue/require-default-prop': 'off',
       'vue/one-component-per-file': 'off',
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', varsIgnorePattern: '^_' }],
+      'no-restricted-syntax': ['error', ...hardToRead],
+      'vue/no-restricted-syntax': ['error', ...hardToRead],
     },
+  },
+  {
+    files: ['**/*.{ts,vue}'],
+    languageOptions: { parserOptions: { projectService: true, extraFileExtensions: ['.vue'] } },
+    rules: { '@typescript-eslint/no-floating-promises': 'error' },
   },
   {
     files: ['{src,sandbox}/**/*.{ts,vue}'],
