@@ -65,6 +65,23 @@ test('a second tap does not fall through to the screen that the first one has br
   await phone.close()
 })
 
+test('a restored web view stays on its screen, but going back after a logout shows none', async () => {
+  const phone = await app.phone()
+  const page = await signIn(phone, 'zhaolei')
+  await page.getByText('缺陷管理').tap()
+  await page.getByRole('article').first().waitFor()
+  await page.evaluate('sessionStorage.clear()')
+  await page.reload()
+  await page.getByRole('article').first().waitFor()
+  expect(routeOf(page)).toBe('/defectManager')
+
+  await page.evaluate(`${router}.push('/login')`)
+  await page.goBack()
+  await expect.poll(() => routeOf(page)).toBe('/login')
+  expect(await page.getByRole('article').count()).toBe(0)
+  await phone.close()
+})
+
 test('the built files bring the licence notices of what they contain', async () => {
   const phone = await app.phone()
   const notices = await (await phone.request.get('/licences.txt')).text()

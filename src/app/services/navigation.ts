@@ -56,12 +56,14 @@ router.afterEach((to, _from, failure) => {
  * A history entry belongs to the login under which it was made, and opening the login screen ends that login: a
  * browser's back button must not show the next user a record from the previous user's history.
  */
-const currentLogin = () => Number(sessionStorage.getItem('login'))
+const currentLogin = () => sessionStorage.getItem('login')
+// A web view that Android has ended comes back with its history, but without its session storage.
+if (currentLogin() === null) sessionStorage.setItem('login', history.state?.login ?? '')
 const amendEntry = (state: object) => history.replaceState({ ...history.state, ...state }, '')
 const unowned = { login: undefined, record: undefined }
 router.afterEach((to, _from, failure) => {
   if (failure) return
-  if (to.name === 'Login') sessionStorage.setItem('login', String(currentLogin() + 1))
+  if (to.name === 'Login') sessionStorage.setItem('login', String(Math.random()))
   amendEntry(to.name === 'Login' ? unowned : { login: currentLogin() })
 })
 router.beforeEach((to, from) => {
