@@ -136,7 +136,8 @@ function distanceTo(points: Float64Array, x: number, y: number, { scale, left, t
 
 function contains(ring: Float64Array, x: number, y: number) {
   let inside = false
-  for (let i = 0, j = ring.length - 2; i < ring.length; j = i, i += 2) {
+  for (let i = 0; i < ring.length; i += 2) {
+    const j = (i || ring.length) - 2
     const [ax, ay, bx, by] = [ring[i], ring[i + 1], ring[j], ring[j + 1]]
     if (ay > y !== by > y && x < ((bx - ax) * (y - ay)) / (by - ay) + ax) inside = !inside
   }
