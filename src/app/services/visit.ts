@@ -128,3 +128,11 @@ export function onFiled(callback: () => unknown) {
     callback()
   })
 }
+
+/** `onReturn` and `onFiled` in one: where a return and a filed change come together, it calls back once. */
+export function onReturnOrFiled(callback: () => unknown) {
+  const changes = ref(0)
+  onReturn(() => changes.value++)
+  onFiled(() => changes.value++)
+  watch(changes, () => callback(), { flush: 'post' })
+}
