@@ -69,8 +69,7 @@ export const sendMultipart = (path: string, multipart: Fields) =>
 /** Returns the payload, and throws unless the code is 200: forms overwrite what they have read, so no less will do. */
 export async function payloadOf<T>(request: Promise<Answer<T> | null>, refused?: string) {
   const answer = await request
-  const message = refused ?? answer?.msg
-  if (!isAccepted(answer)) throw new Refusal(message)
+  if (!isAccepted(answer)) throw new Refusal(refused ?? answer?.msg)
   return answer.data ?? undefined
 }
 

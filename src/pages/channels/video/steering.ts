@@ -5,7 +5,7 @@
 import { onScopeDispose, shallowReactive, watch } from 'vue'
 import { refuses, type RequestOptions } from '@/app/services/backends'
 import { toast } from '@/app/services/feedback'
-import { HttpFailure, messageOf } from '@/app/services/http'
+import { HttpFailure, isAccepted, messageOf } from '@/app/services/http'
 import { ptzcontrol } from './api'
 import { useInSight } from './in-sight'
 
@@ -24,8 +24,7 @@ async function send(camera: string, command: string, stop: 0 | 1, requestOptions
     // A response that is not JSON does not come from the service.
     if (!answer || typeof answer !== 'object') return false
     if (refuses(answer)) toast.fail(answer.msg || refusedMessage)
-    else if (Number(answer.code) === 200 && Number(answer.data?.error) !== 200)
-      toast.fail(answer.data?.errorstring)
+    else if (isAccepted(answer) && Number(answer.data?.error) !== 200) toast.fail(answer.data?.errorstring)
   } catch (reason) {
     if (!(reason instanceof HttpFailure) || isLost(reason)) return false
     toast.fail(messageOf(reason, refusedMessage))

@@ -70,8 +70,7 @@ export const picturesIn = (list?: Text) => (list ? list.split(',').map(pictureUr
 /** The service doesn't page: one response has the whole list. */
 export async function findWorks(path: string, form: Fields): Promise<Rows<GroundWork>> {
   const answer = await patrols.ask<GroundWork[]>(path, { form })
-  const refusal = answer?.msg
-  if (!isAccepted(answer)) throw new Refusal(refusal)
+  if (!isAccepted(answer)) throw new Refusal(answer?.msg)
   const { rows, count = 0 } = shortPage(answer, Infinity)
   return { rows, count, last: true }
 }
