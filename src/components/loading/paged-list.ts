@@ -130,6 +130,8 @@ export function usePagedList<T, A = void>(
     refreshing,
     outdated,
     restarts,
+    /** For a title: the service's `count`, or without one the rows loaded so far */
+    total: computed(() => count.value ?? rows.value.length),
     empty: computed(() => state.value === 'ended' && !rows.value.length),
     more,
     /** Empties the list and starts over. */
