@@ -10,6 +10,7 @@ const areas = Object.values(
 export const routes: RouteRecordRaw[] = [
   ...login,
   screen('/appVersion', { life: 'arrow', page: () => import('./account/VersionNotes.vue') }),
+  screen('/waiting', { life: 'visit', page: () => import('./account/WaitingList.vue') }),
   screen('/replacePass', { life: 'arrow', page: () => import('./account/PasswordChange.vue') }),
   {
     ...screen('/index', { name: 'Index', life: 'run', page: () => import('@/pages/map-home/MapHome.vue') }),

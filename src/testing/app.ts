@@ -5,6 +5,7 @@ import { expect } from 'vitest'
 import { page } from 'vitest/browser'
 import App from '@/app/App.vue'
 import { routes } from '@/app/routes'
+import { readDrafts } from '@/app/services/drafts'
 import { closeUnownedLayers } from '@/app/services/layers'
 import { open } from '@/app/services/navigation'
 import { dropScreens } from '@/app/services/page-life'
@@ -96,6 +97,7 @@ export function resetApp() {
   dropScreens()
   closeUnownedLayers()
   localStorage.clear()
+  readDrafts()
   $_setToken('')
   closeToast(true)
 }

@@ -1,80 +1,182 @@
 /**
- * Drafts: form input that has not been sent yet. They are kept in local storage, by user and form, so that they survive
- * a restart: Android may kill the web view whenever the camera is open. Only its own form removes a draft.
+ * A **draft** is what a user has to submit: what its form was opened with, and what was filled in. The form only shows
+ * it. An answer, a failure or a late photo goes to the draft, whoever looks at it by then.
+ *
+ * A draft is kept on the phone while its form is open, because Android may end the application whenever the camera is
+ * in use. Once it has a reason to wait (`waits`), it stays until a service has accepted it or its user gives it up, and
+ * stands in the list "未提交". Nothing is ever sent by itself.
+ *
+ * Forms use `useDraft` (`src/components/forms/draft.ts`). Here is the store.
  */
-import { reactive, ref, shallowReactive, watch } from 'vue'
-import { tellUser } from './feedback'
-import { readJson, store } from './local-storage'
+import { effectScope, reactive, watch, type EffectScope } from 'vue'
+import type { LocationQueryRaw } from 'vue-router'
+import { isSecret } from './secrets'
 import { currentUser } from './user'
-import { useVisit } from './visit'
 
-/** Each of these keys holds one value for each form. */
-type Key = 'patrolDrafts' | 'detectionDrafts' | 'defectIds' | 'hiddenIds'
+/** What a screen has in flight: a submission that locks it, one row's action, or a photo upload */
+export type Work = 'locking' | 'row' | 'photo'
 
-/** Returns the key of the signed-in user's form of this name. */
-export const formKey = (name: string) => `${currentUser()?.userId} ${name}`
-
-/** JSON that did not fit into local storage. It is read in place of the stored one until a later write succeeds. */
-const unstored = shallowReactive(new Map<Key, string>())
-/** Local storage is not reactive: readers depend on this counter instead. */
-const writes = ref(0)
-
-function allOf<T>(key: Key): Record<string, T | undefined> {
-  void writes.value
-  const json = unstored.get(key)
-  const all = json ? JSON.parse(json) : readJson(key)
-  return typeof all === 'object' && all ? all : {}
+/** A screen and what it is opened with */
+export interface Opened {
+  name: string
+  query: LocationQueryRaw
+  record?: unknown
 }
 
-/** Returns the value stored for a form. Reactive. */
-export const keptFor = <T>(key: Key, form: string) => allOf<T>(key)[form]
+export interface Draft<T extends object = object> {
+  readonly id: string
+  /** Drafts are seen by their own user only. */
+  readonly userId: string
+  readonly opened: Opened
+  /** What was filled in */
+  readonly fields: T
+  /** The form's title */
+  title: string
+  /** When it was begun, in milliseconds */
+  since: number
+  /** What ends when it is accepted: whoever opens the form for that again finds this draft. */
+  task?: string
+  /** Why it waits to be submitted */
+  waits?: string
+  /** Why it waits, where a form that is left is kept also without having been submitted */
+  keptAs?: string
+  /** It follows from what was accepted, and nothing else leads to it: it waits, whatever becomes of its fields. */
+  owed?: boolean
+  /** The time of the first try, as "YYYY-MM-DD HH:mm:ss" */
+  triedAt?: string
+  /** A try got no answer, so a service may have it already. */
+  mayHaveArrived?: boolean
+  /** The own screen of the record that it changes, from which the form is reached */
+  record?: Opened
+  /** What the form was opened with and what it read, as JSON: whether the record has changed since */
+  recordWas?: { opened?: string; stored?: string }
+  /** The fields before the first input, as JSON */
+  untouched?: string
+  /** In memory only: its form was left, and nothing was submitted. */
+  left?: boolean
+  work: Work[]
+}
 
-/** Stores a value for a form, or removes it if none is given. Never throws. */
-export function keepFor(key: Key, form: string, value?: unknown) {
-  const json = JSON.stringify({ ...allOf(key), [form]: value })
+const prefix = 'draft '
+const drafts = reactive(new Map<string, Draft>())
+const savers = new Map<string, EffectScope>()
+/** Those that did not fit into the phone's storage */
+const unstored = reactive(new Set<string>())
+
+/** Returns JSON without passwords, identity and card numbers. */
+export const jsonOf = (value: unknown) =>
+  JSON.stringify(value, (key, inner) => (isSecret(key) ? undefined : inner))
+
+/** Returns what was filled in as JSON: the position and the time fill themselves. */
+export const inputOf = ({ fields }: Pick<Draft, 'fields'>) => jsonOf({ ...fields, position: undefined })
+
+/** Whether the user has put anything into it */
+export const hasInput = (draft: Draft) => inputOf(draft) !== draft.untouched
+
+const isWaiting = (draft: Draft) => Boolean(draft.waits || draft.mayHaveArrived)
+
+function save(draft: Draft) {
+  const { work: _work, left, ...stored } = draft
+  const worthKeeping = isWaiting(draft) || (!left && hasInput(draft))
   try {
-    store(key, json)
-    unstored.delete(key)
+    if (worthKeeping) localStorage.setItem(prefix + draft.id, jsonOf(stored))
+    else localStorage.removeItem(prefix + draft.id)
+    unstored.delete(draft.id)
   } catch {
-    unstored.set(key, json)
+    unstored.add(draft.id)
   }
-  writes.value += 1
 }
+
+function keep(draft: Draft) {
+  drafts.set(draft.id, draft)
+  const kept = drafts.get(draft.id)!
+  const saver = effectScope(true)
+  savers.set(draft.id, saver)
+  saver.run(() => watch(kept, () => save(kept), { deep: true }))
+  return kept
+}
+
+const userId = () => currentUser()?.userId ?? ''
+
+export function addDraft<T extends object>(draft: Partial<Draft> & { opened: Opened; fields: T }) {
+  const id = `${Date.now().toString(36)}${Math.random().toString(36).slice(2, 6)}`
+  const added = keep({ id, userId: userId(), title: '', since: Date.now(), work: [], ...draft })
+  if (isWaiting(added)) save(added)
+  return added as Draft<T>
+}
+
+/** What was filled in was accepted, and its form stays open for more. */
+export function beginAnew(draft: Draft) {
+  Object.assign(draft, { waits: undefined, mayHaveArrived: false, triedAt: undefined, since: Date.now() })
+  draft.untouched = inputOf(draft)
+}
+
+/** Ends a draft: it was accepted, or given up. */
+export function endDraft({ id }: Draft) {
+  savers.get(id)?.stop()
+  savers.delete(id)
+  drafts.delete(id)
+  unstored.delete(id)
+  localStorage.removeItem(prefix + id)
+}
+
+/** Adds the step that an accepted one leaves to do, unless it is there already. */
+export function owe(step: Pick<Draft, 'opened' | 'title' | 'task' | 'waits'>) {
+  if (!draftFor(step.task)) addDraft({ ...step, fields: {}, owed: true })
+}
+
+/** Drops what was filled in. A step that is owed waits on, empty. */
+export function giveUp(draft: Draft) {
+  endDraft(draft)
+  const { opened, title, task, waits, owed } = draft
+  if (owed) owe({ opened, title, task, waits })
+}
+
+/** The signed-in user's */
+export const ownDrafts = () => [...drafts.values()].filter((draft) => draft.userId === userId())
+
+/** Returns the signed-in user's draft of this id, or for this task. */
+export const draftOf = (id?: string) => ownDrafts().find((draft) => draft.id === id)
+export const draftFor = (task?: string) =>
+  task ? ownDrafts().find((draft) => draft.task === task) : undefined
+
+/** What the signed-in user has submitted, kept or been left with, and no service has accepted. Newest first. */
+export const waitingDrafts = () =>
+  ownDrafts()
+    .filter(isWaiting)
+    .sort((a, b) => b.since - a.since)
+
+/** Those of the same kind, for a form that is opened for something new */
+export const waitingBeside = ({ id, opened, task }: Draft) =>
+  task ? [] : waitingDrafts().filter((other) => other.id !== id && other.opened.name === opened.name)
+
+/** Whether it did not fit into the phone's storage */
+export const fitsNoMore = ({ id }: Draft) => unstored.has(id)
 
 /**
- * Returns a form's reactive fields: its stored draft if there is one (`resumed`), otherwise `blank`. They are saved
- * from the first change (`begun`) until `drop` is called. `name` identifies the form. Where some fields fill
- * themselves, `entered` selects those whose change counts as the first.
+ * Called when a form is left, for good if it has `ended`. What was never submitted goes with it, unless there is a
+ * `reason` to keep it.
  */
-export function useDraft<T extends object>(
-  key: Key,
-  name: string,
-  blank: T,
-  entered: (draft: T) => unknown = (draft) => draft,
-) {
-  const form = formKey(name)
-  const kept = keptFor<T>(key, form)
-  const resumed = Boolean(kept)
-  const draft = reactive({ ...blank, ...kept }) as T
-
-  const begun = ref(resumed)
-  watch(
-    () => JSON.stringify(entered(draft)),
-    () => (begun.value = true),
-  )
-  const stopSaving = watch([begun, draft], () => begun.value && keepFor(key, form, draft))
-
-  const visit = useVisit()
-  watch(
-    () => visit.shown && begun.value && unstored.size > 0,
-    (atRisk) => atRisk && tellUser('手机存储空间不足，所填内容在应用关闭后将丢失，请尽快上报'),
-    { immediate: true },
-  )
-
-  function drop() {
-    stopSaving()
-    keepFor(key, form)
-  }
-
-  return { draft, resumed, begun, drop }
+export function leaveDraft(draft: Draft, ended: boolean, reason = draft.keptAs) {
+  if (reason && hasInput(draft)) draft.waits ??= reason
+  if (ended && !isWaiting(draft)) endDraft(draft)
+  else draft.left = true
 }
+
+/** Reads the drafts that the phone has kept: the application has just started. */
+export function readDrafts() {
+  for (const saver of savers.values()) saver.stop()
+  savers.clear()
+  drafts.clear()
+  unstored.clear()
+  for (const key of Object.keys(localStorage)) {
+    if (!key.startsWith(prefix)) continue
+    try {
+      const draft = JSON.parse(localStorage.getItem(key)!)
+      keep({ waits: '应用曾关闭，尚未提交', ...draft, work: [] })
+    } catch {
+      localStorage.removeItem(key)
+    }
+  }
+}
+readDrafts()

@@ -1,7 +1,6 @@
 /** Toasts and dialogs, callable from anywhere. Vant is loaded on first use, so that the login does not wait for it. */
 import type { DialogOptions } from 'vant'
 import { addLayer } from './layers'
-import type { Visit } from './visit'
 
 const loadVant = () => import('./feedback-vant')
 
@@ -72,10 +71,4 @@ export const confirm = ({ title = '提示', message, yes = '确认', no = '取�
 /** Shows a message until it is acknowledged. */
 export async function tellUser(message: string, title = '提示') {
   await dialog({ title, message })
-}
-
-/** Shows an error message. If the user has left the screen meanwhile, a toast names that screen. */
-export function tellFailure(visit: Visit, message: string, showError: (message: string) => void = toast) {
-  if (visit.shown) return showError(message)
-  toast.fail(visit.title ? `${visit.title}：${message}` : message)
 }

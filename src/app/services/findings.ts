@@ -1,80 +1,91 @@
 /**
  * Findings: defects and hidden dangers that are reported from within another form, a patrol or a test at a tower. Their
- * ids belong to that form. They reach it even if the response arrives after the user has left, stay on the phone until
- * it is sent or discarded, and are never sent with another form or for another tower.
+ * ids belong to that form's draft, and to the tower at which they were found. They reach it whenever the response
+ * arrives; one that is accepted after its form has gone joins no other.
  */
 import { computed, reactive } from 'vue'
-import { formKey, keepFor, keptFor } from './drafts'
+import { draftOf, waitingDrafts, type Draft } from './drafts'
+import type { Question } from './feedback'
 import { isAccepted, type Answer } from './http'
 import { open } from './navigation'
-import { useOpened } from './visit'
+import type { Position } from './photos'
+import { useOpened, useVisit } from './visit'
 
-const kinds = ['defectIds', 'hiddenIds'] as const
-type Kind = (typeof kinds)[number]
+export interface Finding {
+  kind: 'defectIds' | 'hiddenIds'
+  id: string
+  towerId: string
+}
+type Kind = Finding['kind']
 const reportRoutes = { defectIds: 'addDefect', hiddenIds: 'dangerPage' }
 
-/** Comma-separated */
-const idsOf = (kind: Kind, form: string) => keptFor<string>(kind, form) ?? ''
+/** What the draft of a form that collects findings holds for them */
+export interface Collecting {
+  findings: Finding[]
+  /** Where the user has checked in */
+  position?: Partial<Position>
+}
 
-/** How many reports are in flight, by form */
-const inFlight = reactive<Record<string, number>>({})
-
-/** The address at which the user has checked in, by form. It may arrive, or change, while a report is open. */
-const addresses = reactive<Record<string, (() => string | undefined) | undefined>>({})
-
+/** The record that a report is opened with */
 interface Origin {
-  form: string
-  /** The check-in address when the report was opened: the fallback after a restart */
-  address?: string
+  collector: string
 }
 
 type Named = { text: string; value: string }
 
-/** For the form that collects findings. `name` identifies it: its kind, its task, its tower. */
-export function useFindings(name: () => string) {
-  const form = () => formKey(name())
+/** For the form that collects findings. Call it after `useDraft`. */
+export function useFindings(draft: Collecting, towerId: () => string) {
+  const visit = useVisit()
+  const idsOf = (kind: Kind) =>
+    draft.findings
+      .filter((one) => one.kind === kind && one.towerId === towerId())
+      .map(({ id }) => id)
+      .join()
+  /** The reports at this tower that no service has accepted */
+  const waiting = () =>
+    waitingDrafts().filter(
+      ({ opened: { query, record } }) =>
+        (record as Origin | undefined)?.collector === visit.draft?.id && query.towerId === towerId(),
+    )
   return reactive({
-    defectIds: computed(() => idsOf('defectIds', form())),
-    hiddenIds: computed(() => idsOf('hiddenIds', form())),
+    /** Comma-separated */
+    defectIds: computed(() => idsOf('defectIds')),
+    hiddenIds: computed(() => idsOf('hiddenIds')),
     /** A check for `submit`: the form must not be sent before the ids have arrived. */
-    stillSending: computed(() => inFlight[form()] > 0 && '缺陷或隐患仍在上报，请稍候'),
+    stillSending: computed(
+      () => waiting().some(({ work }) => work.includes('locking')) && '缺陷或隐患仍在上报，请稍候',
+    ),
+    /** A question for `submit`, if a report has failed: the form would go without it. */
+    missing: computed((): Question | undefined =>
+      waiting().length > 0
+        ? {
+            message: `有${waiting().length}条缺陷或隐患未上报成功，本次上报将不包含它。是否继续？`,
+            yes: '继续上报',
+          }
+        : undefined,
+    ),
     /** Opens the report for a tower. */
-    report(
-      kind: Kind,
-      { voltage, line, tower }: Record<'voltage' | 'line' | 'tower', Named>,
-      address?: () => string | undefined,
-    ) {
+    report(kind: Kind, { voltage, line, tower }: Record<'voltage' | 'line' | 'tower', Named>) {
       const ids = { dydj: voltage.value, lineId: line.value, towerId: tower.value }
       const names = { dyname: voltage.text, lineName: line.text, towerName: tower.text }
-      addresses[form()] = address
-      const record: Origin = { form: form(), address: address?.() }
+      const collector = visit.draft as Draft
+      // The answer may come after a restart, and must find this draft also if nothing was typed.
+      collector.untouched = ''
+      const record: Origin = { collector: collector.id }
       return open(reportRoutes[kind], { query: { enterType: 1, ...ids, ...names }, record })
-    },
-    /** Takes over the ids that were kept under a former name of this form. */
-    adopt(formerName: string) {
-      for (const kind of kinds) {
-        const ids = idsOf(kind, formKey(formerName))
-        if (!ids) continue
-        keepFor(kind, form(), ids)
-        keepFor(kind, formKey(formerName))
-      }
-    },
-    /** Call when the form is sent or discarded. */
-    clear() {
-      for (const kind of kinds) keepFor(kind, form())
     },
   })
 }
 
-/** For the report screen: `collected(request)` adds the new id to the form that opened it, or else to `defaultForm`. */
-export function useOrigin(kind: Kind, defaultForm?: string) {
-  const { form = defaultForm && formKey(defaultForm), address } = useOpened<Origin>().record ?? {}
+/** For the report screen: `collected(request)` adds the new id to the form that opened it, or else to `collector`. */
+export function useOrigin(kind: Kind, collector?: () => Draft | undefined) {
+  const { record, given } = useOpened<Origin>()
+  const form = () => (draftOf(record?.collector) ?? collector?.()) as Draft<Collecting> | undefined
   async function collected<A extends Answer | null>(request: Promise<A>) {
-    if (!form) return request
-    inFlight[form] = (inFlight[form] ?? 0) + 1
-    const answer = await request.finally(() => (inFlight[form] -= 1))
-    if (isAccepted(answer)) keepFor(kind, form, [idsOf(kind, form), answer.data].filter(Boolean).join())
+    const answer = await request
+    if (isAccepted(answer) && answer.data)
+      form()?.fields.findings.push({ kind, id: String(answer.data), towerId: given('towerId') })
     return answer
   }
-  return { address: () => (form && addresses[form]?.()) || address || '', collected }
+  return { address: () => form()?.fields.position?.address ?? '', collected }
 }

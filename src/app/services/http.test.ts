@@ -3,7 +3,8 @@ import { GLOBAL } from '@/api/global_variable'
 import { answering, holding, nativeShell, page, requests, silence } from '@/testing'
 import { askToSignIn } from '../login/session'
 import { patrols } from './backends'
-import { $ajax, masked, plain, upload } from './http'
+import { $ajax, plain, upload } from './http'
+import { masked } from './secrets'
 import { $_setToken, $store } from './store'
 
 const stamp = () => localStorage.getItem('chaoshi')

@@ -14,6 +14,7 @@
  */
 import { tell } from '@/shell'
 import { toast } from './feedback'
+import { jsonWithoutSecrets, masked } from './secrets'
 import { $store } from './store'
 
 export type Fields = Record<string, unknown>
@@ -202,24 +203,6 @@ export const plain = client({})
 /** Writes a request and its response to the shell's error log, without password, token, identity or card number. */
 export function logToShell(address: string, request: unknown, answer: unknown) {
   tell('VPNPlugins', 'writeError', masked(address), jsonWithoutSecrets(request), jsonWithoutSecrets(answer))
-}
-
-const secrets = 'password|newPassword|oldpassword|token|id_number|card_number|identification|idNo'
-const secretField = new RegExp(`^(${secrets})$`, 'i')
-const secretPair = new RegExp(`([?&](?:${secrets})=)[^&]*`, 'gi')
-
-/** Returns the URL with its secrets masked, for logging or display. */
-export const masked = (address: string) => address.replace(secretPair, '$1***')
-
-function jsonWithoutSecrets(value: unknown): string {
-  const fields = value instanceof FormData ? Object.fromEntries(value) : value
-  const text = JSON.stringify(fields, (key, inner) => {
-    if (secretField.test(key)) return undefined
-    // Some fields hold whole records as JSON text.
-    const nested = typeof inner === 'string' && parse(inner)
-    return nested && typeof nested === 'object' ? jsonWithoutSecrets(nested) : inner
-  })
-  return text ?? ''
 }
 
 function envelopeOf(answer: unknown) {

@@ -4,20 +4,22 @@
  * `useOpened`.
  */
 import type { LocationQueryRaw } from 'vue-router'
-import { mayLeave, shownVisit } from './page-life'
+import { giveUp, type Draft } from './drafts'
+import { shownVisit } from './page-life'
 import { router } from './router'
 import { currentUser, homeOf } from './user'
-import { finish } from './visit'
 
 interface ScreenArgs {
   query?: LocationQueryRaw
   record?: unknown
+  /** The id of the draft that the form is to show */
+  draft?: string
 }
 
-function target(name: string, { query, record }: ScreenArgs) {
+function target(name: string, { query, record, draft }: ScreenArgs) {
   const text = record === undefined ? undefined : JSON.stringify(record)
   // The same screen for another record has the same URL, which the router would skip as a duplicate.
-  return { name, query, state: { record: text }, force: text !== history.state?.record }
+  return { name, query, state: { record: text, draft }, force: text !== history.state?.record }
 }
 
 /** Opens a screen by its route name. */
@@ -25,6 +27,10 @@ export const open = (name: string, args: ScreenArgs = {}) => router.push(target(
 
 /** Opens a screen in place of this one. */
 export const replaceWith = (name: string, args: ScreenArgs = {}) => router.replace(target(name, args))
+
+/** Opens a draft as it was left. One that changes a record is reached from that record's own screen. */
+export const openDraft = ({ id, opened, record }: Draft) =>
+  record ? open(record.name, record) : open(opened.name, { ...opened, draft: id })
 
 /** Encodes a record for the query parameter `bean` that some screens take: JSON, as one URI component. */
 export const beanOf = (record: unknown) => encodeURIComponent(JSON.stringify(record))
@@ -77,8 +83,6 @@ let lastBack: { screen?: unknown; at: number } = { at: 0 }
 
 /** Ignores a second tap while the first one's navigation is still pending. */
 function goBack(steps: number) {
-  // The router's guard would refuse only after the history has moved, and lose a navigation started meanwhile.
-  if (!mayLeave()) return
   const screen = router.currentRoute.value
   if (lastBack.screen === screen && Date.now() - lastBack.at < 1000) return
   lastBack = { screen, at: Date.now() }
@@ -102,11 +106,11 @@ export function leave() {
   back()
 }
 
-/** Discards the shown form, with its photos and its last error. Does nothing while the form is being sent. */
+/** Gives up what was filled in on the shown screen, unless it is being sent. */
 export function discardForm() {
   const visit = shownVisit()
-  if (!visit || visit.work.includes('locking')) return
-  finish(visit)
+  if (!visit || visit.work.length) return
+  if (visit.draft) giveUp(visit.draft)
   visit.ended = true
 }
 

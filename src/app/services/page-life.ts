@@ -8,9 +8,10 @@
  */
 import { computed, defineComponent, h, KeepAlive, provide, shallowReactive, type Component } from 'vue'
 import type { RouteLocationNormalized, Router, RouteRecordNormalized, RouteRecordRaw } from 'vue-router'
+import { leaveDraft } from './drafts'
 import { toast } from './feedback'
 import { closeUnownedLayers } from './layers'
-import { isPending, newVisit, visitKey, type Visit } from './visit'
+import { newVisit, visitKey, type Visit } from './visit'
 
 type Life =
   /** built afresh on every visit */
@@ -42,7 +43,6 @@ declare module 'vue-router' {
     /** a screen in the sheet over the map */
     sheet?: boolean
     tellsMap?: boolean
-    knownBy?: string[]
   }
 }
 
@@ -51,11 +51,6 @@ interface Options<Life> {
   name?: string
   life: Life
   page: () => Promise<{ default: Component }>
-  /**
-   * The query or record fields that identify a form. One that is being sent, or has failed, is found again by these
-   * alone; by default, by all its arguments.
-   */
-  knownBy?: string[]
 }
 
 /** A route whose screen fills the phone. */
@@ -93,7 +88,7 @@ interface CachedScreen {
 }
 
 const cache = shallowReactive(new Set<CachedScreen>())
-const isAlive = ({ visit }: CachedScreen) => visit.shown || !visit.ended || isPending(visit)
+const isAlive = ({ visit }: CachedScreen) => visit.shown || !visit.ended
 /** Sheets with the life "from-first-return" that have been left for another screen */
 const leftOnce = new Set<string>()
 let lastId = 0
@@ -114,48 +109,65 @@ export const shownVisit = () =>
   [...cache].filter(({ visit }) => visit.shown).sort((a, b) => b.depth - a.depth)[0]?.visit as
     Visit | undefined
 
-/** Returns whether the user may leave the shown screen, and shows a toast if not. */
-export function mayLeave() {
-  const visit = shownVisit()
-  if (!visit?.holdsUser) return true
-  // Its back arrow may have ended it already: undo that.
-  visit.ended = false
-  toast('正在提交，请稍候')
-  return false
+/** Whether the user looks at this screen, and at this draft of it; or at another screen that shows the draft */
+export const isViewed = (visit: Visit, draft = visit.draft) =>
+  draft ? [visit, shownVisit()].some((one) => one?.shown && one.draft?.id === draft.id) : visit.shown
+
+/** Shows an error message. If the user has left the screen meanwhile, a toast names that screen. */
+export function tellFailure(
+  visit: Visit,
+  message: string,
+  showError: (message: string) => void = toast,
+  draft = visit.draft,
+) {
+  if (isViewed(visit, draft)) return showError(message)
+  const kept = draft?.waits ? '，内容已留在“未提交”' : ''
+  toast.fail(`${visit.title ? `${visit.title}：` : ''}${message}${kept}`)
 }
 
 export function installPageLife(router: Router) {
-  router.beforeEach((to) => to.name === 'Login' || mayLeave())
   router.afterEach((to, _from, failure) => {
     if (failure) return
     closeUnownedLayers()
     for (const cached of cache) if (!isAlive(cached)) cache.delete(cached)
-    const { position = 0, record } = (history.state ?? {}) as { position?: number; record?: string }
-    const entered = to.matched.map((route, depth) => enter(route, depth, to, position, record))
-    for (const cached of cache) if (!entered.includes(cached)) deactivate(cached, to, position)
+    const entry = (history.state ?? {}) as HistoryEntry
+    const entered = to.matched.map((route, depth) => enter(route, depth, to, entry))
+    for (const cached of cache) if (!entered.includes(cached)) deactivate(cached, to, entry.position ?? 0)
     if (to.name === 'Index') leftOnce.clear()
   })
+}
+
+interface HistoryEntry {
+  position?: number
+  /** The record that the screen was opened with, as JSON */
+  record?: string
+  /** The draft that its form shows */
+  draft?: string
+}
+
+/** Names the draft in the history, so that the way back and a restart find it. */
+export function nameInHistory({ name, draft }: Visit) {
+  if (name && draft && history.state?.draft !== draft.id)
+    history.replaceState({ ...history.state, draft: draft.id }, '')
 }
 
 function enter(
   route: RouteRecordNormalized,
   depth: number,
   { query }: RouteLocationNormalized,
-  position: number,
-  record?: string,
+  { position = 0, record, draft }: HistoryEntry,
 ) {
   const name = String(route.name)
-  const { life = 'visit', knownBy } = route.meta
-  const args = { query, record: record === undefined ? undefined : JSON.parse(record) }
+  const { life = 'visit' } = route.meta
   const argsKey = life === 'run' ? '' : JSON.stringify([query, record])
   const same = [...cache].filter(({ visit }) => visit.name === name)
-  let cached =
-    same.find(({ visit }) => knownBy && isPending(visit) && sameFields(knownBy, visit, args)) ??
-    same.find((one) => one.argsKey === argsKey)
+  // A form that is opened anew doesn't show what already waits to be submitted.
+  const showsIts = ({ draft: own }: Visit) => (draft ? (own?.id ?? draft) === draft : !own?.waits)
+  let cached = same.find((one) => one.argsKey === argsKey && showsIts(one.visit))
   // Only the life "detours" keeps one screen for two sets of arguments.
   if (life !== 'detours') for (const other of same) other.visit.ended = true
   if (!cached) {
-    const visit = newVisit(name, query, args.record)
+    const visit = newVisit(name, query, record === undefined ? undefined : JSON.parse(record), draft)
     const id = `${name}-${++lastId}`
     const frame = defineComponent(
       () => {
@@ -170,17 +182,10 @@ function enter(
   }
   // The way back from a detour finds it by its latest arguments.
   Object.assign(cached, { position, argsKey })
-  Object.assign(cached.visit, { shown: true, ended: false, finished: false, hasUnseenResult: false })
+  Object.assign(cached.visit, { shown: true, ended: false })
+  if (cached.visit.draft) cached.visit.draft.left = false
+  nameInHistory(cached.visit)
   return cached
-}
-
-type Args = Pick<Visit, 'query' | 'record'>
-
-/** Whether two sets of arguments agree in these fields, compared as strings */
-function sameFields(fields: string[], one: Args, other: Args) {
-  const textOf = ({ query, record }: Args, field: string) =>
-    String(query[field] ?? (record as Record<string, unknown> | null | undefined)?.[field] ?? '')
-  return fields.every((field) => textOf(one, field) === textOf(other, field))
 }
 
 function deactivate(
@@ -189,28 +194,23 @@ function deactivate(
   newPosition: number,
 ) {
   const toMap = to.name === 'Index'
-  if (visit.shown) {
-    if (life === 'from-first-return') leftOnce.add(visit.name)
-    if (visit.sendError)
-      Object.assign(visit, { hasUnseenResult: true, failure: visit.sendError, sendError: '' })
-    if (visit.work.length && !visit.finished) toast(inFlightMessage(visit))
-  }
+  const { shown, draft, work } = visit
+  const goesBack = newPosition <= position
+  if (shown && life === 'from-first-return') leftOnce.add(visit.name)
+  if (shown && work.some((one) => one !== 'photo')) toast('仍在提交，完成后会提示')
   visit.ended ||= {
     visit: true,
     'from-first-return': true,
-    detours: newPosition <= position,
-    'visit-or-map': visit.shown && !toMap,
+    detours: goesBack,
+    'visit-or-map': shown && !toMap,
     'until-map': toMap,
     arrow: false,
     run: false,
   }[life]
   visit.shown = false
-}
-
-function inFlightMessage({ isForm, work }: Visit) {
-  return isForm && work.every((one) => one === 'photo')
-    ? '照片仍在上传，回到该页面可继续'
-    : '仍在提交，完成后会提示'
+  // Whoever was signed out has not left the form.
+  const signedOut = to.name === 'Login' ? '登录已退出，尚未提交' : undefined
+  if (draft && (visit.ended || goesBack)) leaveDraft(draft, visit.ended, signedOut)
 }
 
 /** Renders the route's screen: the one that fills the phone, or with `sheet` the one over the map. */

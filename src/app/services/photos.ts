@@ -103,7 +103,6 @@ const photograph =
             suffixName: file.name.split('.')[1] ?? 'jpg',
             ...(stamp && { addWatermark: 'true', ...stamp }),
           },
-          timeout: 10_000,
         },
       )
       const { key, isOss = '' } = answer?.data ?? {}

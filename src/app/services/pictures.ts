@@ -9,7 +9,8 @@ const imageUrl = (...pairs: [key: string, value: unknown][]) =>
 
 export const pictureUrl = {
   /** Uploaded photos and files */
-  photo: ({ key, isOss }: Photo) => imageUrl(['imagePath', key], ['transfer_oss', isOss], ['disk_path', key]),
+  photo: ({ key, isOss, url }: Photo) =>
+    url ?? imageUrl(['imagePath', key], ['transfer_oss', isOss], ['disk_path', key]),
 
   /** Pictures of image-recognition alarms */
   alarm: (row: { file_url?: string; transfer_oss?: string | number; disk_path?: string }) =>
@@ -40,6 +41,9 @@ export const pictureUrl = {
       : pictureUrl.photo({ key: text, isOss: '1' })
   },
 }
+
+/** The URLs of uploaded photos, for reports that are sent with these */
+export const urlsOf = (photos: Photo[]) => photos.map(pictureUrl.photo).join()
 
 /** Returns the URLs in a record's list of files. */
 export const addresses = <K extends string>(files: unknown, key: K) =>

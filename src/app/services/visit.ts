@@ -1,45 +1,31 @@
 /**
  * A **visit** is one instance of a screen, per route and arguments: this defect's detail, the report for that tower. It
- * knows what it was opened with, whether it is shown, and which requests it has in flight.
- *
- * Its route decides how long it lasts (its life, see `page-life.ts`), with one exception: an unfinished form that is
- * being sent, or has a result that nobody has seen, outlives its screen. Whoever opens the same form again finds it.
+ * knows what it was opened with, whether it is shown, and which requests it has in flight. Its route decides how long
+ * it lasts (its life, see `page-life.ts`). What a user fills in on it is its draft (`drafts.ts`), which may outlast it.
  *
  * Screens use `useOpened`, `onReturn` and `onFiled`. The rest is for the shared components.
  */
 import { hasInjectionContext, inject, ref, shallowReactive, watch, type InjectionKey } from 'vue'
 import type { LocationQuery } from 'vue-router'
+import type { Draft, Opened, Work } from './drafts'
 
-/** What a visit has in flight: a submission that locks the whole screen, one row's action, or a photo upload */
-export type Work = 'locking' | 'row' | 'photo'
-
-export interface Visit {
-  readonly name: string
+export interface Visit extends Opened {
   readonly query: LocationQuery
-  readonly record: unknown
   /** The page title, for messages that are shown after the user has left */
   title: string
   shown: boolean
   /** Opening the screen again creates a new visit. */
   ended: boolean
-  /** It holds user input. Set by `useSubmit`. */
-  isForm: boolean
-  /** The form was accepted or discarded: no request that is still in flight brings it back. */
-  finished: boolean
-  /** The user cannot leave before the response arrives. */
-  holdsUser: boolean
-  work: readonly Work[]
-  /** Something arrived or failed after the user had left. */
-  hasUnseenResult: boolean
-  /** The error message of what failed after the user had left, until the next try */
-  failure: string
-  /** Why the form did not reach the service. If the user leaves now to find a connection, it is kept for one return. */
-  sendError: string
+  /** The draft that its history entry names */
+  readonly draftId?: string
+  draft?: Draft
+  /** What is in flight; a form's visit shares it with all others that show its draft. */
+  work: Work[]
   /** How many changes it has saved on a service */
   filed: number
 }
 
-export const newVisit = (name = '', query: LocationQuery = {}, record?: unknown) =>
+export const newVisit = (name = '', query: LocationQuery = {}, record?: unknown, draftId?: string) =>
   shallowReactive<Visit>({
     name,
     query,
@@ -47,13 +33,9 @@ export const newVisit = (name = '', query: LocationQuery = {}, record?: unknown)
     title: '',
     shown: true,
     ended: false,
-    isForm: false,
-    finished: false,
-    holdsUser: false,
-    work: [],
-    hasUnseenResult: false,
-    failure: '',
-    sendError: '',
+    draftId,
+    draft: undefined,
+    work: shallowReactive([]),
     filed: 0,
   })
 
@@ -72,29 +54,9 @@ export function useOpened<T = never>() {
 }
 
 /** Marks work as in flight. Returns a function that marks it as done. */
-export function begin(visit: Visit, work: Work) {
-  visit.work = [...visit.work, work]
-  if (work !== 'row') visit.failure = ''
-  if (work === 'locking') visit.sendError = ''
-  return () => {
-    const at = visit.work.indexOf(work)
-    visit.work = visit.work.filter((_, index) => index !== at)
-  }
-}
-
-/** Whether a form must be kept, whatever its route's life says */
-export const isPending = ({ isForm, finished, hasUnseenResult, work }: Visit) =>
-  isForm && !finished && (hasUnseenResult || work.some((one) => one !== 'row'))
-
-/** Records a failed form or photo. If the user has left, the form is kept and shows the message. */
-export function keepFailure(visit: Visit, message: string) {
-  if (visit.isForm && !visit.finished && !visit.shown)
-    Object.assign(visit, { hasUnseenResult: true, failure: message })
-}
-
-/** Marks the form as accepted or discarded. */
-export function finish(visit: Visit) {
-  Object.assign(visit, { finished: true, hasUnseenResult: false, failure: '', sendError: '' })
+export function begin({ work }: Visit, kind: Work) {
+  work.push(kind)
+  return () => void work.splice(work.indexOf(kind), 1)
 }
 
 /** Calls back whenever a kept screen is shown again. */
@@ -113,6 +75,12 @@ export function noteFiled(visit: Visit) {
   visit.filed += 1
   filedInAll.value += 1
 }
+
+/** Records that a service may have changed something, for all screens that show it. */
+export const notePossibleChange = () => void (filedInAll.value += 1)
+
+/** Goes up with every change that this application has saved. */
+export const changesFiled = () => filedInAll.value
 
 /**
  * Calls back when another screen has filed (saved) a change: on the way back to this one, or at once if the response

@@ -18,13 +18,18 @@ function emptiedBy({ empties, all, unset }: Pick<Level, 'empties' | 'all' | 'uns
   return unset === undefined ? 'search' : undefined
 }
 
-export function useChoices<K extends string>(levels: Record<K, Level<NoInfer<K>>>): Choices<K> {
+/** Chooses into an object that may already hold choices, such as a field of a draft; into one of its own by default. */
+export function useChoices<K extends string>(
+  levels: Record<K, Level<NoInfer<K>>>,
+  into: Partial<Record<NoInfer<K>, PickItem>> = {},
+): Choices<K> {
   const keys = Object.keys(levels) as K[]
   const none = (key: K): PickItem => {
     const { all = '不限', unset = all } = levels[key]
     return typeof unset === 'string' ? { text: unset, value: '' } : unset
   }
-  const chosen = reactive(Object.fromEntries(keys.map((key) => [key, none(key)]))) as Record<K, PickItem>
+  const chosen = reactive(into) as Record<K, PickItem>
+  for (const key of keys) chosen[key] ??= none(key)
 
   const opened = shallowRef<K>()
   const options = shallowRef<PickItem[]>([])

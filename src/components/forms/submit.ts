@@ -3,16 +3,27 @@
  * confirmation if there is a `question`; send one request at a time, with the form locked; then handle the outcome. A
  * failure keeps everything as typed, and nothing is sent while a photo of this form is still uploading.
  *
- * The user may leave meanwhile. Whoever opens the form again finds it being sent, or failed; once accepted it is gone.
- * So `done` must be safe wherever the user is (a toast, a cleared draft); navigation and dialogs belong in `next`.
+ * The user may leave meanwhile. What was submitted is a draft that waits until it is accepted, and is locked for whoever
+ * opens it. So `done` must be safe wherever the user is (a toast, a changed draft); navigation and dialogs belong in
+ * `next`.
  *
- * `useSubmit` is for a form. `useAction` sends the same way from a list or a detail, where nothing was typed and so
- * nothing is kept.
+ * `useSubmit` is for a form with a draft. `useAction` sends the same way from a list or a detail, where nothing was
+ * typed and so nothing is kept.
  */
 import { computed, reactive } from 'vue'
-import { confirm, tellFailure, toast, type Question } from '@/app/services/feedback'
+import { dateTime } from '@/app/services/dates'
+import { beginAnew, endDraft, type Draft } from '@/app/services/drafts'
+import { confirm, toast, type Question } from '@/app/services/feedback'
 import { HttpFailure, isAccepted, Refusal, messageOf, type Answer } from '@/app/services/http'
-import { begin, finish, keepFailure, noteFiled, useVisit, type Visit } from '@/app/services/visit'
+import { isViewed, tellFailure } from '@/app/services/page-life'
+import {
+  begin,
+  changesFiled,
+  noteFiled,
+  notePossibleChange,
+  useVisit,
+  type Visit,
+} from '@/app/services/visit'
 import { secondTapMs } from '@/shell'
 
 export interface Submission<T> {
@@ -21,11 +32,15 @@ export interface Submission<T> {
   /** Shows that message; `toast` by default */
   showMissing?(message: string): unknown
   question?: Question
-  /** Blocks leaving until the response: for a form that cannot be reopened, or whose `next` is the only way on */
-  holdsUser?: boolean
-  send(): Promise<Answer<T> | null>
+  /** `triedAt` is the time of the first try, as "YYYY-MM-DD HH:mm:ss": a further one sends the same. */
+  send(triedAt: string): Promise<Answer<T> | null>
   /** Whether a response is a success; code 200 by default */
   accepted?(answer: Answer<T>): boolean
+  /**
+   * Called when a try is refused after one without an answer: whether the record shows that the first had arrived. That
+   * counts as a success.
+   */
+  arrived?(): Promise<boolean>
   /** Called on success, even if the user has left */
   done?(answer: Answer<T>): unknown
   /** Navigates on success, unless the user has left meanwhile */
@@ -46,9 +61,7 @@ export interface Action<T> extends Submission<T> {
 }
 
 export function useSubmit() {
-  const visit = useVisit()
-  visit.isForm = true
-  const { submit, busy } = sender(visit, true)
+  const { submit, busy } = sender(useVisit(), true)
   return { submit: <T>(submission: Submission<T>) => submit(submission), busy }
 }
 
@@ -56,28 +69,35 @@ export const useAction = () => sender(useVisit(), false)
 
 const wholeScreen = Symbol('no row')
 
+/** Asks before something is sent again that may have arrived, with the form's own question if it has one. */
+const orAgain = (question?: Question): Question => ({
+  message: [question?.message, '上次提交没有收到答复，可能已经送达。是否再次提交？']
+    .filter(Boolean)
+    .join('\n'),
+  yes: '再次提交',
+})
+
 function sender(visit: Visit, isForm: boolean) {
   /** Rows are `active` from the tap on, and `sending` from the request on. */
   const active = new Set<unknown>()
   const sending = reactive(new Set<unknown>())
 
   async function submit<T>(action: Action<T>) {
-    const { checks = [], question, holdsUser, row = wholeScreen } = action
-    if (active.has(row)) return
-    const missing = checks.find(Boolean) || (isForm && visit.work.includes('photo') && '照片正在上传，请稍候')
+    const { checks = [], question, row = wholeScreen } = action
+    if (active.has(row) || (isForm && visit.work.includes('locking'))) return
+    const missing = (isForm && visit.work.includes('photo') && '照片正在上传，请稍候') || checks.find(Boolean)
     if (missing) return void (action.showMissing ?? toast)(missing)
 
     active.add(row)
     try {
-      if (question && !(await confirm(question))) return
+      const draft = isForm ? visit.draft : undefined
+      if (!(await agreed(draft?.mayHaveArrived ? orAgain(question) : question))) return
       sending.add(row)
       const end = begin(visit, row === wholeScreen ? 'locking' : 'row')
-      if (holdsUser) visit.holdsUser = true
-      const outcome = await outcomeOf(action)
-      if (holdsUser) visit.holdsUser = false
+      const outcome = await outcomeOf(action, draft)
       end()
-      if (outcome instanceof Error) return fail(action, outcome)
-      succeed(action, outcome)
+      if (outcome instanceof Error) return fail(action, outcome, draft)
+      succeed(action, outcome, draft)
       // On a quick line the second of two taps comes after the response.
       await new Promise((resolve) => setTimeout(resolve, secondTapMs))
     } finally {
@@ -86,39 +106,65 @@ function sender(visit: Visit, isForm: boolean) {
     }
   }
 
-  function fail<T>({ failed, showError = toast, always }: Action<T>, reason: Error) {
+  function fail<T>({ failed, showError = toast, always }: Action<T>, reason: Error, draft?: Draft) {
     const message = messageOf(reason, failed)
-    if (isForm) keepFailure(visit, message)
-    if (isForm && reason instanceof HttpFailure && visit.shown) visit.sendError = message
-    tellFailure(visit, message, showError)
+    if (draft) draft.waits = message
+    if (isUnanswered(reason)) notePossibleChange()
+    tellFailure(visit, message, showError, draft)
     always?.()
   }
 
-  function succeed<T>({ done, always, next }: Action<T>, answer: Answer<T>) {
+  function succeed<T>({ done, always, next }: Action<T>, answer: Answer<T>, draft?: Draft) {
+    const viewed = isViewed(visit, draft)
     noteFiled(visit)
     done?.(answer)
     always?.()
+    if (draft && viewed && !next) beginAnew(draft)
+    else if (draft) endDraft(draft)
     if (!next) return
-    if (isForm) finish(visit)
-    if (visit.shown) next(answer)
-    else if (isForm) visit.ended = true
+    if (viewed) next(answer)
+    if (isForm) visit.ended = true
   }
 
   return {
     submit,
     /** True while the screen's own request is in flight; not during the confirmation */
-    busy: computed(() => sending.has(wholeScreen)),
+    busy: computed(() => (isForm ? visit.work.includes('locking') : sending.has(wholeScreen))),
     busyWith: (row: unknown) => sending.has(row),
   }
 }
 
+/** A "yes" to a question counts only for what its user saw when it was asked. */
+async function agreed(question?: Question) {
+  if (!question) return true
+  const changes = changesFiled()
+  if (!(await confirm(question))) return false
+  if (changesFiled() === changes) return true
+  toast('内容刚刚有更新，请核对后再操作')
+  return false
+}
+
+/** No answer, or that of a gateway, leaves open whether the service has acted. */
+const isUnanswered = (reason: Error) =>
+  reason instanceof HttpFailure && (reason.status === 0 || reason.status >= 500)
+
 /** Resolves with the accepted response, or with the error. Never rejects. */
-async function outcomeOf<T>({ send, accepted = isAccepted, refused }: Submission<T>) {
+async function outcomeOf<T>(
+  { send, accepted = isAccepted, refused, arrived }: Submission<T>,
+  draft?: Draft,
+): Promise<Answer<T> | Error> {
+  const triedAt = draft?.triedAt ?? dateTime()
+  const mayHaveArrived = draft?.mayHaveArrived ?? false
+  // The application may end before the answer.
+  if (draft) Object.assign(draft, { triedAt, mayHaveArrived: true })
   try {
-    const answer = await send()
+    const answer = await send(triedAt)
     if (answer && typeof answer === 'object' && accepted(answer)) return answer
+    if (mayHaveArrived && (await arrived?.().catch(() => false))) return answer ?? {}
     throw new Refusal((typeof refused === 'function' ? refused(answer) : refused) || answer?.msg)
   } catch (reason) {
-    return reason instanceof Error ? reason : new Error()
+    const error = reason instanceof Error ? reason : new Error()
+    if (draft) draft.mayHaveArrived = mayHaveArrived || isUnanswered(error)
+    return error
   }
 }

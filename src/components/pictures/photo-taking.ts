@@ -1,11 +1,13 @@
 /**
- * Photo uploads belong to their form's visit: the form isn't sent before they have finished, and one that finishes
- * after the user has left is there when they come back. For `PhotoField`, and for forms that lay out their own tiles.
+ * Photo uploads belong to their form's draft: it isn't sent before they have finished, and one that finishes after the
+ * user has left is there when they come back. For `PhotoField`, and for forms that lay out their own tiles.
  */
-import { toast, tellFailure } from '@/app/services/feedback'
+import { draftOf } from '@/app/services/drafts'
+import { toast } from '@/app/services/feedback'
 import { messageOf } from '@/app/services/http'
+import { isViewed, tellFailure } from '@/app/services/page-life'
 import { notUploaded } from '@/app/services/photos'
-import { begin, keepFailure, useVisit } from '@/app/services/visit'
+import { begin, useVisit } from '@/app/services/visit'
 
 interface PhotoOptions<P> {
   /** Such as `(uploading) => UPLOAD.takeCamera(stamp, uploading)` */
@@ -36,12 +38,10 @@ export function usePhotoTaking() {
       })
       if (!photo) return
       await arrived(photo)
-      if (visit.shown) toast.success(done)
-      else visit.hasUnseenResult = true
+      if (isViewed(visit)) toast.success(done)
     } catch (reason) {
-      const message = messageOf(reason, failed)
-      keepFailure(visit, message)
-      tellFailure(visit, message, toast.fail)
+      const isGone = visit.draft && !draftOf(visit.draft.id)
+      if (!isGone) tellFailure(visit, messageOf(reason, failed), toast.fail)
     } finally {
       if (end) busy?.(false)
       end?.()

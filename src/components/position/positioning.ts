@@ -9,7 +9,7 @@
 import { createApp, shallowReactive, watch } from 'vue'
 import { shownVisit } from '@/app/services/page-life'
 import { UPLOAD, type Position } from '@/app/services/photos'
-import { newVisit, type Visit } from '@/app/services/visit'
+import { newVisit, onReturn, type Visit } from '@/app/services/visit'
 import PositioningBox from './PositioningBox.vue'
 
 interface PendingRequest {
@@ -27,6 +27,25 @@ export const locate = ({ quietly = false } = {}) =>
     pending.set(visit, { resolve, showsNotice: !quietly || Boolean(pending.get(visit)?.showsNotice) })
     void UPLOAD.getLocation().then(resolveAll)
   })
+
+/**
+ * Keeps the position of a report: the phone is located whenever the form is opened, until there is a photo. From then on
+ * the position is that of the work, and only its user changes it.
+ */
+export function usePosition(
+  draft: { position: Partial<Position> },
+  hasPhoto: () => boolean,
+  { quietly = false } = {},
+) {
+  const isSettled = () => hasPhoto() && draft.position.lat !== undefined
+  async function find() {
+    if (isSettled()) return
+    const found = await locate({ quietly })
+    if (!isSettled()) draft.position = found
+  }
+  void find()
+  onReturn(find)
+}
 
 function resolveAll(position: Position) {
   for (const { resolve } of pending.values()) resolve({ ...position })

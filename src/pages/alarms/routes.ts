@@ -7,7 +7,7 @@ const deviceDay = { life: 'visit', page: () => import('./pictures/DeviceDay.vue'
 export default [
   sheet('/alarm', { life: 'until-map', tellsMap: true, page: () => import('./centre/AlarmCentre.vue') }),
   sheet('/uavDefect', { life: 'visit', page: () => import('./centre/SamplePage.vue') }),
-  sheet('/alarmback', { life: 'visit', knownBy: ['recordid'], page: () => import('./AlarmFeedback.vue') }),
+  sheet('/alarmback', { life: 'visit', page: () => import('./AlarmFeedback.vue') }),
   sheet('/personai', { life: 'until-map', tellsMap: true, page: () => import('./Recognition.vue') }),
   sheet('/todayWarnPicList', pictures),
   sheet('/warndeatil', deviceDay),

@@ -11,7 +11,7 @@ export default [
   sheet('/strideDevice', { life: 'visit', page: () => import('./DeviceList.vue') }),
   sheet('/strideDetail', { life: 'run', page: () => import('./PointList.vue') }),
   sheet('/strideListNew', { life: 'until-map', tellsMap: true, page: () => import('./CrossingLedger.vue') }),
-  sheet('/updateStride', { life: 'visit', knownBy: ['id'], page: () => import('./CrossingEdit.vue') }),
+  sheet('/updateStride', { life: 'visit', page: () => import('./CrossingEdit.vue') }),
   sheet('/strideYhOverview', { life: 'visit', page: () => import('./DangersAlone.vue') }),
   sheet('/strideYhList', { life: 'visit', page: () => import('./DangersAlone.vue') }),
   screen('/threeSpans', { life: 'arrow', page: () => import('./PatrolList.vue') }),

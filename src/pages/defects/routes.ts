@@ -11,7 +11,6 @@ export default [
   screen('/reconditionCheck', { life: 'visit', page: () => import('./RepairEntry.vue') }),
   screen('/addDefect', {
     life: 'visit',
-    knownBy: ['form', 'towerId'],
     page: () => import('./DefectReport.vue'),
   }),
   screen('/defectDetail', { life: 'visit', page: () => import('./DefectDetail.vue') }),

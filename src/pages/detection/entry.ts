@@ -1,10 +1,10 @@
 /** Shared by the forms that are filled in at a tower. */
-import { onUnmounted } from 'vue'
-import { useDraft } from '@/app/services/drafts'
-import { useFindings } from '@/app/services/findings'
+import { useFindings, type Collecting } from '@/app/services/findings'
+import { takeFormerDraft } from '@/app/services/former-drafts'
 import type { Text } from '@/app/services/http'
-import type { Photo } from '@/app/services/photos'
-import { useOpened, useVisit } from '@/app/services/visit'
+import type { Photo, Position } from '@/app/services/photos'
+import { useOpened } from '@/app/services/visit'
+import { useDraft } from '@/components/forms/draft'
 import type { DetectionTaskItem, legs } from './api'
 
 export type Tower = Partial<
@@ -12,20 +12,15 @@ export type Tower = Partial<
 >
 
 /**
- * A form's draft and the defects reported from it. Both are stored on the phone until the form is sent or the user goes
- * back out of it, so that they survive a restart. `name` must be unique to the form.
+ * The draft of a form whose acceptance ends a `task`, with the defects that are reported from it at a tower. An earlier
+ * version kept those under a name of their own.
  */
-export function useEntry<T extends object>(name: string, blank: T, findingsName = name) {
-  const { draft, drop } = useDraft('detectionDrafts', name, blank)
-  const findings = useFindings(() => findingsName)
-  const visit = useVisit()
-  onUnmounted(() => {
-    // Another user's login unmounts the screen without ending the form.
-    if (!visit.ended) return
-    drop()
-    findings.clear()
-  })
-  return { draft, findings }
+export function useEntry<T extends object>(task: string, blank: T, towerId: string, formerFindings = task) {
+  const draft = useDraft<T & Collecting>(
+    { ...blank, findings: [] },
+    { task, former: () => takeFormerDraft(task, formerFindings, towerId) },
+  )
+  return { draft, findings: useFindings(draft, () => towerId) }
 }
 
 export type Findings = ReturnType<typeof useFindings>
@@ -33,7 +28,8 @@ export type Findings = ReturnType<typeof useFindings>
 /** The entry for the task that the screen was opened with: its evidence, and these `values` */
 export function useTaskEntry<T extends object>(values: T) {
   const task = useOpened<DetectionTaskItem>().record ?? { id: '' }
-  return { task, ...useEntry(`detection ${task.id}`, { ...values, evidence: emptyEvidence() }) }
+  const blank = { ...values, position: {} as Partial<Position>, evidence: emptyEvidence() }
+  return { task, ...useEntry(`detection ${task.id}`, blank, String(task.startTowerId ?? '')) }
 }
 
 export const placeOf = (tower: Tower) => ({

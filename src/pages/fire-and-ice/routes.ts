@@ -15,7 +15,6 @@ export default [
   sheet('/addFire', { life: 'visit', page: () => import('./fire/FireReport.vue') }),
   sheet('/hecha', {
     life: 'visit',
-    knownBy: ['recordid', 'id', 'proId'],
     page: () => import('./fire/Disposal.vue'),
   }),
   sheet('/checkback', { life: 'visit', page: () => import('./fire/Verification.vue') }),

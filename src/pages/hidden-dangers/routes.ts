@@ -1,7 +1,7 @@
 import { screen, sheet } from '@/app/services/page-life'
 
 // Their queries also hold the grade or the explanation, which these very forms change.
-const ofDanger = { life: 'visit' as const, knownBy: ['dangerId'] }
+const ofDanger = { life: 'visit' as const }
 const handling = { ...ofDanger, page: () => import('./forms/DangerHandling.vue') }
 const investigation = { ...ofDanger, page: () => import('./forms/Investigation.vue') }
 
@@ -12,7 +12,6 @@ export default [
 
   screen('/dangerPage', {
     life: 'visit',
-    knownBy: ['form', 'towerId'],
     page: () => import('./forms/DangerReport.vue'),
   }),
   screen('/faultPage', { life: 'visit', page: () => import('./forms/DefectConversion.vue') }),

@@ -2,7 +2,6 @@ import { screen, sheet } from '@/app/services/page-life'
 
 const contentForm = {
   life: 'visit' as const,
-  knownBy: ['id'],
   page: () => import('./projects/ContentForm.vue'),
 }
 const itemForm = { life: 'visit', page: () => import('./acceptance/ItemForm.vue') } as const
@@ -17,7 +16,6 @@ export default [
   screen('/contentPlanDetails', { life: 'detours', page: () => import('./projects/ProjectDetail.vue') }),
   screen('/contentToPlan', {
     life: 'visit',
-    knownBy: ['id'],
     page: () => import('./projects/PlanLinking.vue'),
   }),
   screen('/towerAddContent', contentForm),

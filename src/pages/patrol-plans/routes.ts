@@ -23,9 +23,9 @@ export default [
   screen('/falutMove', { life: 'visit-or-map', page: () => import('./LinePlan.vue') }),
   screen('/powerClass', { life: 'visit-or-map', page: () => import('./LinePlan.vue') }),
   screen('/fzZhiPai', { life: 'arrow', page: () => import('./AssignPlans.vue') }),
-  screen('/fzDeatile', { life: 'visit-or-map', knownBy: ['id'], page: assignTowers }),
-  screen('/landDeatil', { life: 'visit-or-map', knownBy: ['id'], page: assignTowers }),
+  screen('/fzDeatile', { life: 'visit-or-map', page: assignTowers }),
+  screen('/landDeatil', { life: 'visit-or-map', page: assignTowers }),
   screen('/sdZhiPai', { life: 'arrow', page: () => import('./AssignPlans.vue') }),
   screen('/zyZhiPai', { life: 'arrow', page: () => import('./AssignPlans.vue') }),
-  screen('/zyDeatil', { life: 'visit-or-map', knownBy: ['id'], page: assignTowers }),
+  screen('/zyDeatil', { life: 'visit-or-map', page: assignTowers }),
 ]

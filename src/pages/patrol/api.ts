@@ -1,7 +1,6 @@
 /** The requests of the patrol report and the scan pages. */
 import { GLOBAL } from '@/api/global_variable'
 import { patrols, platform } from '@/app/services/backends'
-import { dateTime } from '@/app/services/dates'
 import { isAccepted, listOf, logToShell, Refusal, type Fields, type Text } from '@/app/services/http'
 import type { PickItem } from '@/app/services/levels'
 import { options, placeLevels } from '@/app/services/lookups'
@@ -95,6 +94,7 @@ interface PatrolReport {
   dangerIds: string
   tourContent: string
   signIn: Partial<Position>
+  signInTime: string
   /** Metres from there to the tower */
   distance: number
   items: InspectionItem[]
@@ -103,7 +103,7 @@ interface PatrolReport {
 /** Files a patrol with the items that were photographed. Every response is written to the shell's log. */
 export function saveRecord(report: PatrolReport) {
   const path = 'appTourRecord/saveRecord'
-  const now = dateTime()
+  const now = report.signInTime
   const multipart = {
     planId: report.planId,
     taskId: report.taskId,
@@ -132,7 +132,6 @@ export function saveRecord(report: PatrolReport) {
   }
   return patrols.send(path, {
     multipart,
-    timeout,
     onAnswer: (answer) => logToShell(`${GLOBAL.ydxjApp}/${path}`, multipart, answer),
   })
 }

@@ -1,65 +1,58 @@
 /**
- * Drafts of unsent patrols. Each is stored on the phone from the user's first input, so it survives leaving the screen
- * or the application. It belongs to its own form: no patrol is ever filled from another's draft.
+ * Drafts of unsent patrols. One is kept from the user's first input, also when its screen is left. A task finds its own;
+ * any other patrol begins blank, and those that wait are in the list of what isn't submitted.
  */
-import { onUnmounted, watch } from 'vue'
-import { formKey, useDraft } from '@/app/services/drafts'
+import { watch } from 'vue'
 import { confirm } from '@/app/services/feedback'
-import { useFindings } from '@/app/services/findings'
-import { replaceWith } from '@/app/services/navigation'
+import { useFindings, type Finding } from '@/app/services/findings'
+import { takeFormerDraft } from '@/app/services/former-drafts'
 import type { Position } from '@/app/services/photos'
-import { useVisit, type Visit } from '@/app/services/visit'
+import { useVisit } from '@/app/services/visit'
 import { useChoices } from '@/components/choices/choices'
+import { useDraft } from '@/components/forms/draft'
 import { reportLevels, type InspectionItem, type Place } from './api'
 import type { PatrolStart } from './patrol-modes'
 
 interface Draft {
   place: Place
-  signIn: Partial<Position>
+  position: Partial<Position>
+  /** The check items, from the first photo on */
   items: InspectionItem[]
   /** How power is to be protected */
   scheme: string
   summary: string
+  findings: Finding[]
 }
 
-const photosOf = ({ items }: Draft) => items.flatMap(({ photo }) => photo ?? [])
+export const hasPhoto = ({ items }: Draft) => items.some(({ photo }) => photo)
 const idsOf = ({ voltage, line, tower }: Place) => [voltage.value, line.value, tower.value].join()
 
-/** The user's own input. The position and the list of items load automatically, and don't start a draft. */
-const entered = (draft: Draft) => [idsOf(draft.place), photosOf(draft), draft.scheme, draft.summary]
-
-/** The report's form state: the stored draft if there is one (`resumed`), otherwise the patrol's presets. */
 export function usePatrolDraft(patrol: PatrolStart) {
-  claimForm(formKey(patrol.id))
-  const scheme = patrol.protection?.scheme ?? ''
-  const blank: Draft = { place: patrol.place, signIn: {}, items: [], scheme, summary: '' }
-  const { draft, resumed, begun, drop } = useDraft('patrolDrafts', patrol.id, blank, entered)
-
-  const findings = useFindings(() => `${patrol.id} at ${draft.place.tower.value}`)
-  // Earlier versions kept them without their tower.
-  findings.adopt(patrol.id)
-  const hasFindings = () => Boolean(findings.defectIds || findings.hiddenIds || findings.stillSending)
-  watch(hasFindings, (has) => (begun.value ||= has), { immediate: true })
+  const draft = useDraft<Draft>(
+    {
+      place: patrol.place,
+      position: {},
+      items: [],
+      scheme: patrol.protection?.scheme ?? '',
+      summary: '',
+      findings: [],
+    },
+    {
+      task: patrol.taskId && `patrol ${patrol.taskId}`,
+      keptAs: '已保留，尚未上报',
+      former: () => takeFormerDraft(patrol.formerId),
+    },
+  )
+  const findings = useFindings(draft, () => draft.place.tower.value)
 
   const visit = useVisit()
   const place = usePlaceChoices(draft, () => [
-    (photosOf(draft).length > 0 || visit.work.length > 0) && '已拍的照片将改记到新选的杆塔。',
+    (hasPhoto(draft) || visit.work.length > 0) && '已拍的照片将改记到新选的杆塔。',
     draft.summary !== '' && '巡视小结将改记到新选的杆塔。',
-    hasFindings() && '已上报的缺陷和隐患仍留在原杆塔。',
+    Boolean(findings.defectIds || findings.hiddenIds || findings.stillSending) &&
+      '已上报的缺陷和隐患仍留在原杆塔。',
   ])
-
-  return {
-    draft,
-    place,
-    findings,
-    resumed,
-    begun,
-    /** Call when the patrol is filed or discarded. */
-    drop() {
-      drop()
-      findings.clear()
-    },
-  }
+  return { draft, place, findings }
 }
 
 /**
@@ -91,19 +84,4 @@ function usePlaceChoices(draft: Draft, consequences: () => (string | false)[]) {
     },
   )
   return choices
-}
-
-const owners = new Map<string, Visit>()
-
-/**
- * One patrol may be opened by two routes, or with a row that has changed meanwhile. While another screen is still
- * sending it or one of its photos, this redirects to that screen.
- */
-function claimForm(form: string) {
-  const owner = owners.get(form)
-  if (owner && (owner.work.length || owner.hasUnseenResult))
-    return void replaceWith(owner.name, { query: owner.query, record: owner.record })
-  const visit = useVisit()
-  owners.set(form, visit)
-  onUnmounted(() => owners.get(form) === visit && owners.delete(form))
 }

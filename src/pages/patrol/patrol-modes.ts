@@ -8,8 +8,8 @@ import { useOpened } from '@/app/services/visit'
 import type { Place, PlaceLevel, Row } from './api'
 
 export interface PatrolStart {
-  /** Distinguishes this patrol from every other one that may have a draft on the phone */
-  id: string
+  /** Under which an earlier version kept its draft */
+  formerId: string
   title: string
   place: Place
   /** What cannot be chosen here */
@@ -45,7 +45,7 @@ export function usePatrolStart(): PatrolStart {
     const row = recordIn<Row>(query.threespan) ?? {}
     return {
       ...defaults,
-      id: `crossing ${row.line_id} ${row.start_running_tower_id}`,
+      formerId: `crossing ${row.line_id} ${row.start_running_tower_id}`,
       title,
       place: {
         voltage: item(row.voltage_name, row.voltage_code),
@@ -62,7 +62,7 @@ export function usePatrolStart(): PatrolStart {
     const plan = recordIn<Row>(query.bean) ?? {}
     return {
       ...defaults,
-      id: `plan ${plan.id}`,
+      formerId: `plan ${plan.id}`,
       title: '保电巡视',
       place: {
         ...emptyPlace,
@@ -79,7 +79,7 @@ export function usePatrolStart(): PatrolStart {
     const task = recordIn<Row>(query.bean) ?? {}
     return {
       ...defaults,
-      id: `task ${task.id}`,
+      formerId: `task ${task.id}`,
       title: taskTitles[entryType],
       place: {
         voltage: item(task.voltageName, task.dydj),
@@ -100,7 +100,7 @@ export function usePatrolStart(): PatrolStart {
     const tower = record ?? {}
     return {
       ...defaults,
-      id: `scan ${tower.obj_ID}`,
+      formerId: `scan ${tower.obj_ID}`,
       title,
       place: {
         voltage: item(tower.dydjmc, tower.dydj),
@@ -110,5 +110,5 @@ export function usePatrolStart(): PatrolStart {
     }
   }
   // A tower's marker on the map names its tower, which is chosen here all the same.
-  return { ...defaults, id: `quick ${query.id ?? ''}`, title, place: emptyPlace, nearby: 'place' }
+  return { ...defaults, formerId: `quick ${query.id ?? ''}`, title, place: emptyPlace, nearby: 'place' }
 }

@@ -20,7 +20,6 @@ export default [
   screen('/standardCheck', { life: 'visit', page: () => import('./positions/ProposalList.vue') }),
   screen('/checkDetail', {
     life: 'visit',
-    knownBy: ['id'],
     page: () => import('./positions/ProposalAudit.vue'),
   }),
   screen('/smartnavigation', { life: 'visit', page: () => import('./navigation/SmartNavigation.vue') }),

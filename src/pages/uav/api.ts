@@ -57,6 +57,9 @@ export const savePlan = (json: Fields) => drones.send('uav/plan/th/save', { json
 
 // --- Tasks
 
+/** The name of what ends when an order is signed */
+export const signatureOf = (taskId: string) => `signature ${taskId}`
+
 /** Nearly all fields are display strings. */
 export interface FlightTask {
   id: string

@@ -1,5 +1,6 @@
 /** The requests of grounding maintenance: an excavation, the rectification that it may call for, and the retest. */
 import { patrols } from '@/app/services/backends'
+import { ownDrafts } from '@/app/services/drafts'
 import { isAccepted, Refusal, type Fields, type Text } from '@/app/services/http'
 import type { Photo } from '@/app/services/photos'
 import { pictureUrl } from '@/app/services/pictures'
@@ -97,6 +98,12 @@ export const describeFully = (row: DefectRow) =>
   joined('-', describeDefect(row), row.defectr_grade_name, row.defect_status_name)
 
 /** The name under which the report of an excavation collects its defects */
+/** The draft of the report on a tower's excavation, if it is open */
+export const excavationReportAt = (towerId: string) =>
+  ownDrafts().find(({ opened }) => opened.name === 'earthExcavationAudit' && opened.query.towerId === towerId)
+
+/** The names of what ends when a form is accepted */
+export const retestOf = (rectificationId: string) => `retest ${rectificationId}`
 export const excavationAt = (towerId: string) => `excavation ${towerId}`
 
 // --- Rectification and retest

@@ -1,0 +1,142 @@
+import { defineComponent, h } from 'vue'
+import { beforeEach, describe, expect, test } from 'vitest'
+import { patrols } from '@/app/services/backends'
+import { readDrafts, waitingDrafts } from '@/app/services/drafts'
+import { back, discardForm, leave, open, openDraft } from '@/app/services/navigation'
+import { dropScreens, screen } from '@/app/services/page-life'
+import { router } from '@/app/services/router'
+import {
+  answering,
+  button,
+  count,
+  holding,
+  networkError,
+  openScreen,
+  page,
+  pressBack,
+  seen,
+  sent,
+  shows,
+  told,
+} from '@/testing'
+import Page from '../frame/Page.vue'
+import { useDraft } from './draft'
+import { useSubmit } from './submit'
+
+/** A form with one text, for something new or for the task that it is opened with */
+const form = defineComponent(() => {
+  const { task } = router.currentRoute.value.query
+  const draft = useDraft({ text: '', password: '' }, { task: task && `task ${String(task)}` })
+  const { submit } = useSubmit()
+  const send = () =>
+    submit({
+      send: (time) => patrols.send('save', { form: { text: draft.text, time } }),
+      next: back,
+    })
+  return () =>
+    h(Page, { title: '记录' }, () => [
+      h('input', {
+        'aria-label': '内容',
+        value: draft.text,
+        onInput: (event: Event) => (draft.text = (event.target as HTMLInputElement).value),
+      }),
+      h('button', { onClick: send }, '上报'),
+      h('button', { onClick: () => [discardForm(), leave()] }, '取消'),
+    ])
+})
+router.addRoute(screen('/form', { life: 'visit', page: async () => ({ default: form }) }))
+
+const text = () => page.getByRole('textbox', { name: '内容' })
+const waiting = () => waitingDrafts().map(({ fields }) => (fields as { text: string }).text)
+
+async function fillIn(content: string, query = {}) {
+  await open('form', { query })
+  await text().fill(content)
+}
+async function sendAndLeave(content: string) {
+  await fillIn(content)
+  await button('上报').click()
+  await pressBack()
+  await shows('navigationNew')
+}
+/** What Android leaves when it has ended the application: its storage and its history. */
+async function restart() {
+  dropScreens()
+  readDrafts()
+  await router.replace({ path: '/navigationNew', force: true })
+}
+
+beforeEach(() => openScreen('navigationNew'))
+
+describe('what was submitted', () => {
+  test('waits until it is accepted, beside the next one, and a further try sends the same', async () => {
+    const answer = holding('/save')
+    await sendAndLeave('一')
+    await fillIn('二')
+    await seen(/另有1份未提交/)
+    answer.lose()
+    await told('记录：网络请求失败!!!，内容已留在“未提交”')
+    await expect.element(text()).toHaveValue('二')
+    await pressBack()
+    await restart()
+    expect(waiting()).toEqual(['一'])
+
+    await openDraft(waitingDrafts()[0])
+    await expect.element(text()).toHaveValue('一')
+    await seen('未完成：网络请求失败!!!')
+    answering('/save', { code: 200 })
+    await button('上报').click()
+    await seen(/可能已经送达/)
+    expect(count('/save')).toBe(1)
+    await button('再次提交').click()
+    await shows('navigationNew')
+    expect(await sent('/save', 1)).toEqual(await sent('/save', 0))
+    expect(waiting()).toEqual([])
+  })
+
+  test('is locked for whoever opens it while it is sent, and leads on from there', async () => {
+    const answer = holding('/save')
+    await sendAndLeave('一')
+    await openDraft(waitingDrafts()[0])
+    await told('正在提交，请稍候')
+    answer.release({ code: 200 })
+    await shows('navigationNew')
+    expect([count('/save'), ...waiting()]).toEqual([1])
+  })
+
+  test('is gone once it is given up', async () => {
+    answering('/save', networkError())
+    await sendAndLeave('一')
+    await openDraft(waitingDrafts()[0])
+    await button('取消').click()
+    await shows('navigationNew')
+    expect(waiting()).toEqual([])
+  })
+})
+
+test('what was typed survives the end of the application, but not being left', async () => {
+  await fillIn('一')
+  await restart()
+  expect(waiting()).toEqual(['一'])
+  await fillIn('二')
+  await pressBack()
+  await shows('navigationNew')
+  await restart()
+  expect(waiting()).toEqual(['一'])
+})
+
+test('a task finds its own draft, and each user only theirs', async () => {
+  answering('/save', { code: 500, msg: '服务维护中' })
+  await fillIn('一', { task: '7' })
+  await button('上报').click()
+  await told('服务维护中')
+  await pressBack()
+  await shows('navigationNew')
+  await open('form', { query: { task: '8' } })
+  await expect.element(text()).toHaveValue('')
+  await pressBack()
+  await open('form', { query: { task: '7', state: '已领取' } })
+  await expect.element(text()).toHaveValue('一')
+  await openScreen('form', { as: 'sunyan', query: { task: '7' } })
+  await expect.element(text()).toHaveValue('')
+})

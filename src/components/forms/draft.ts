@@ -1,0 +1,126 @@
+/**
+ * What a form keeps of its user's input: `useDraft` returns the fields, and whatever is typed, chosen or photographed
+ * goes into them. They outlast the screen and the application (`src/app/services/drafts.ts`).
+ *
+ *     const draft = useDraft({ place: {}, explanation: '', photos: [] as Photo[] })
+ *     const place = useChoices(placeLevels('all'), draft.place)
+ *
+ * A form for something new starts blank. One whose acceptance ends a `task` finds that task's draft. One that changes or
+ * judges a `record` starts from the record as it is now: what was filled in before is put back only if the record is
+ * still the same.
+ */
+import { onMounted } from 'vue'
+import { toast } from '@/app/services/feedback'
+import {
+  addDraft,
+  beginAnew,
+  draftFor,
+  draftOf,
+  inputOf,
+  jsonOf,
+  leaveDraft,
+  type Draft,
+  type Opened,
+} from '@/app/services/drafts'
+import { nameInHistory } from '@/app/services/page-life'
+import { useVisit, type Visit } from '@/app/services/visit'
+import { useReading } from '../loading/reading'
+
+interface Options {
+  /** Names the task across all forms, such as "retest 17" */
+  task?: string
+  /** The record's own screen. What the form was opened with tells one state of the record from another. */
+  record?: Opened
+  /** What an earlier version had kept for this form */
+  former?(): object | undefined
+  /** Why it waits, if it is kept also when it is left without having been submitted */
+  keptAs?: string
+}
+
+export function useDraft<T extends object>(blank: T, options: Options = {}): T {
+  const visit = useVisit()
+  const named = draftOf(visit.draftId)
+  const draft = show(visit, blank, options, named?.opened.name === visit.name ? named : undefined)
+  if (visit.shown) nameInHistory(visit)
+  // The form's blocks may add to the fields while they are set up.
+  onMounted(() => (draft.untouched ??= inputOf(draft)))
+  return draft.fields
+}
+
+/**
+ * The same for a form in a sheet over a list, which is opened for one row after the other and returns to its list from
+ * "未提交".
+ */
+export function useSheetDraft() {
+  const visit = useVisit()
+  const { work } = visit
+  return {
+    open<T extends object>(blank: T, task: string): T {
+      const { name, query } = visit
+      const draft = show(visit, blank, { task, record: { name, query } })
+      draft.untouched ??= inputOf(draft)
+      return draft.fields
+    },
+    close() {
+      if (visit.draft) leaveDraft(visit.draft, true)
+      Object.assign(visit, { draft: undefined, work })
+    },
+  }
+}
+
+function show<T extends object>(visit: Visit, blank: T, options: Options, named?: Draft) {
+  const { name, query, record: given } = visit
+  const { record, former, keptAs } = options
+  const task = options.task ?? (record && `${name} ${JSON.stringify(record.query)}`)
+  const add = () => {
+    const fields = former?.()
+    const opened = { name, query, record: given }
+    return addDraft({ opened, fields: fields ?? blank, waits: fields && '尚未提交', task, record, keptAs })
+  }
+  const draft = (named ?? draftFor(task) ?? add()) as Draft<T>
+  if (record && !options.task) startFromRecord(draft, 'opened', [query, given], blank)
+  fillIn(draft.fields, blank)
+  visit.draft = draft
+  visit.work = draft.work
+  return draft
+}
+
+/**
+ * Reads the record that a form changes, and fills the form from it. Call it after `useDraft`, and give it to the
+ * `FormPage`, which shows the fields only then.
+ */
+export function useStoredFields<T extends object>(read: () => Promise<Partial<T>>) {
+  const draft = useVisit().draft as Draft<T>
+  return useReading(async () => {
+    const stored = await read()
+    startFromRecord(draft, 'stored', stored, stored)
+    fillIn(draft.fields, stored)
+    return stored
+  })
+}
+
+/** Starts the form with `fields`, unless what was filled in before belongs to this very `state` of the record. */
+function startFromRecord<T extends object>(
+  draft: Draft<T>,
+  source: 'opened' | 'stored',
+  state: unknown,
+  fields: Partial<T>,
+) {
+  const recordIs = jsonOf(state)
+  const { recordWas = {}, work, waits } = draft
+  if (work.includes('locking') || recordWas[source] === recordIs) return
+  if (waits) toast('记录已更新，上次填写的内容未恢复')
+  Object.assign(draft.fields, fields)
+  const { opened } = recordWas
+  draft.recordWas = source === 'opened' ? { opened: recordIs } : { opened, stored: recordIs }
+  beginAnew(draft)
+}
+
+/** Fills in what is missing: an earlier version's draft lacks fields, and numbers of cards are never kept. */
+function fillIn(fields: object, blank: object) {
+  const known = fields as Record<string, unknown>
+  for (const [key, value] of Object.entries(blank)) {
+    if (known[key] === undefined) known[key] = value
+    else if (value && typeof value === 'object' && !Array.isArray(value)) fillIn(known[key] as object, value)
+  }
+}
