@@ -7,9 +7,8 @@
  * | userInfo, recodeName | login | – |
  * | savePwd, username | login | unticking "记住密码" |
  * | chaoshi | main HTTP client (time of the last activity) | – |
- * | patrolDrafts | patrol report | patrol report |
- * | detectionDrafts | detection records, excavation report, retest | the same form |
- * | defectIds, hiddenIds | defect and hidden-danger report, for the form that opened them | that form |
+ * | draft … | each draft under its own id (`drafts.ts`) | its acceptance, or its user |
+ * | patrolDrafts, detectionDrafts, defectIds, hiddenIds | an earlier version | the form that they belong to |
  * | location | map home (the phone's position) | – |
  * | localVersion | update check (the installed version's code) | – |
  * | offlineUploads | upload of offline patrols | upload of offline patrols |
