@@ -108,10 +108,8 @@ export function leave() {
 
 /** Gives up what was filled in on the shown screen, unless it is being sent. */
 export function discardForm() {
-  const visit = shownVisit()
-  if (!visit || visit.work.length) return
-  if (visit.draft) giveUp(visit.draft)
-  visit.ended = true
+  const draft = shownVisit()?.draft
+  if (draft && !draft.work.length) giveUp(draft)
 }
 
 /**

@@ -8,7 +8,7 @@
  */
 import { computed, defineComponent, h, KeepAlive, provide, shallowReactive, type Component } from 'vue'
 import type { RouteLocationNormalized, Router, RouteRecordNormalized, RouteRecordRaw } from 'vue-router'
-import { leaveDraft } from './drafts'
+import { draftOf, leaveDraft } from './drafts'
 import { toast } from './feedback'
 import { closeUnownedLayers } from './layers'
 import { newVisit, visitKey, type Visit } from './visit'
@@ -151,6 +151,15 @@ export function nameInHistory({ name, draft }: Visit) {
     history.replaceState({ ...history.state, draft: draft.id }, '')
 }
 
+/**
+ * Whether a kept screen may be shown again for a history entry. Not with a draft that has ended, or another than the
+ * entry names; and a form that is opened anew doesn't show what already waits to be submitted.
+ */
+function mayShow({ draft }: Visit, named?: string) {
+  if (!draft) return true
+  return draftOf(draft.id) !== undefined && (named ? named === draft.id : !draft.waits)
+}
+
 function enter(
   route: RouteRecordNormalized,
   depth: number,
@@ -161,9 +170,7 @@ function enter(
   const { life = 'visit' } = route.meta
   const argsKey = life === 'run' ? '' : JSON.stringify([query, record])
   const same = [...cache].filter(({ visit }) => visit.name === name)
-  // A form that is opened anew doesn't show what already waits to be submitted.
-  const showsIts = ({ draft: own }: Visit) => (draft ? (own?.id ?? draft) === draft : !own?.waits)
-  let cached = same.find((one) => one.argsKey === argsKey && showsIts(one.visit))
+  let cached = same.find((one) => one.argsKey === argsKey && mayShow(one.visit, draft))
   // Only the life "detours" keeps one screen for two sets of arguments.
   if (life !== 'detours') for (const other of same) other.visit.ended = true
   if (!cached) {

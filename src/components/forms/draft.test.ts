@@ -5,6 +5,7 @@ import { readDrafts, waitingDrafts } from '@/app/services/drafts'
 import { back, discardForm, leave, open, openDraft } from '@/app/services/navigation'
 import { dropScreens, screen } from '@/app/services/page-life'
 import { router } from '@/app/services/router'
+import { useOpened } from '@/app/services/visit'
 import {
   answering,
   button,
@@ -20,13 +21,14 @@ import {
   told,
 } from '@/testing'
 import Page from '../frame/Page.vue'
-import { useDraft } from './draft'
+import { useDraft, useStoredFields } from './draft'
+import FormPage from './FormPage.vue'
 import { useSubmit } from './submit'
 
 /** A form with one text, for something new or for the task that it is opened with */
 const form = defineComponent(() => {
-  const { task } = router.currentRoute.value.query
-  const draft = useDraft({ text: '', password: '' }, { task: task && `task ${String(task)}` })
+  const task = useOpened().given('task')
+  const draft = useDraft({ text: '', password: '' }, { task: task && `task ${task}` })
   const { submit } = useSubmit()
   const send = () =>
     submit({
@@ -139,4 +141,47 @@ test('a task finds its own draft, and each user only theirs', async () => {
   await expect.element(text()).toHaveValue('一')
   await openScreen('form', { as: 'sunyan', query: { task: '7' } })
   await expect.element(text()).toHaveValue('')
+})
+
+/** A form that changes the text of a record, which it reads itself */
+let stored = { text: '', card_number: '' }
+const change = defineComponent(() => {
+  const draft = useDraft(
+    { text: '', card_number: '' },
+    { record: { name: 'navigationNew', query: { id: 1 } } },
+  )
+  const reading = useStoredFields(async () => ({ ...stored }))
+  const buttons = { 修改: () => ({ send: () => patrols.send('save', { form: { ...draft } }) }) }
+  return () =>
+    h(FormPage, { title: '修改', of: reading, buttons }, () =>
+      h('input', {
+        'aria-label': '内容',
+        value: draft.text,
+        onInput: (event: Event) => (draft.text = (event.target as HTMLInputElement).value),
+      }),
+    )
+})
+router.addRoute(screen('/change', { life: 'visit', page: async () => ({ default: change }) }))
+
+test.each([
+  ['is as it was', { text: '甲', card_number: '6222' }, '乙'],
+  ['has changed since', { text: '丙', card_number: '6222' }, '丙'],
+])('a change is put back only if its record %s; numbers of cards are never kept', async (_, now, shown) => {
+  stored = { text: '甲', card_number: '6222' }
+  answering('/save', { code: 500, msg: '服务维护中' })
+  await open('change')
+  await text().fill('乙')
+  await button('修改').click()
+  await told('服务维护中')
+  await pressBack()
+  await restart()
+  expect(JSON.stringify(localStorage)).not.toContain('6222')
+
+  stored = now
+  await openDraft(waitingDrafts()[0])
+  await shows('navigationNew')
+  await open('change')
+  await expect.element(text()).toHaveValue(shown)
+  await button('修改').click()
+  await expect.poll(() => sent('/save', 1)).toMatchObject({ text: shown, card_number: '6222' })
 })

@@ -23,6 +23,7 @@ import {
   type Opened,
 } from '@/app/services/drafts'
 import { nameInHistory } from '@/app/services/page-life'
+import { isSecret } from '@/app/services/secrets'
 import { useVisit, type Visit } from '@/app/services/visit'
 import { useReading } from '../loading/reading'
 
@@ -55,9 +56,10 @@ export function useSheetDraft() {
   const visit = useVisit()
   const { work } = visit
   return {
-    open<T extends object>(blank: T, task: string): T {
+    open<T extends object>(title: string, task: string, blank: T): T {
       const { name, query } = visit
       const draft = show(visit, blank, { task, record: { name, query } })
+      draft.title = title
       draft.untouched ??= inputOf(draft)
       return draft.fields
     },
@@ -78,7 +80,8 @@ function show<T extends object>(visit: Visit, blank: T, options: Options, named?
     return addDraft({ opened, fields: fields ?? blank, waits: fields && '尚未提交', task, record, keptAs })
   }
   const draft = (named ?? draftFor(task) ?? add()) as Draft<T>
-  if (record && !options.task) startFromRecord(draft, 'opened', [query, given], blank)
+  if (record && !options.task)
+    startFromRecord(draft, 'opened', [query, given], () => Object.assign(draft.fields, blank))
   fillIn(draft.fields, blank)
   visit.draft = draft
   visit.work = draft.work
@@ -93,34 +96,50 @@ export function useStoredFields<T extends object>(read: () => Promise<Partial<T>
   const draft = useVisit().draft as Draft<T>
   return useReading(async () => {
     const stored = await read()
-    startFromRecord(draft, 'stored', stored, stored)
+    startFromRecord(draft, 'stored', stored, () => putInto(draft.fields, stored))
     fillIn(draft.fields, stored)
     return stored
   })
 }
 
-/** Starts the form with `fields`, unless what was filled in before belongs to this very `state` of the record. */
+/** Fills the form from the record, unless what was filled in before belongs to this very `state` of it. */
 function startFromRecord<T extends object>(
   draft: Draft<T>,
   source: 'opened' | 'stored',
   state: unknown,
-  fields: Partial<T>,
+  fill: () => void,
 ) {
   const recordIs = jsonOf(state)
   const { recordWas = {}, work, waits } = draft
   if (work.includes('locking') || recordWas[source] === recordIs) return
   if (waits) toast('记录已更新，上次填写的内容未恢复')
-  Object.assign(draft.fields, fields)
+  fill()
   const { opened } = recordWas
   draft.recordWas = source === 'opened' ? { opened: recordIs } : { opened, stored: recordIs }
   beginAnew(draft)
+  // The form's blocks have yet to add to the fields.
+  if (source === 'opened') draft.untouched = undefined
 }
 
-/** Fills in what is missing: an earlier version's draft lacks fields, and numbers of cards are never kept. */
-function fillIn(fields: object, blank: object) {
+/** Puts values into fields that are in use: choices and groups of texts keep their object. */
+function putInto(fields: object, values: object) {
   const known = fields as Record<string, unknown>
-  for (const [key, value] of Object.entries(blank)) {
-    if (known[key] === undefined) known[key] = value
-    else if (value && typeof value === 'object' && !Array.isArray(value)) fillIn(known[key] as object, value)
+  for (const [key, value] of Object.entries(values)) {
+    if (isGroup(known[key]) && isGroup(value)) Object.assign(known[key], value)
+    else known[key] = value
+  }
+}
+const isGroup = (value: unknown): value is object =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+
+/**
+ * Fills in what is missing: an earlier version's draft lacks fields, and numbers of cards are never kept. Such a number
+ * stays missing until there is one, from the record or its user.
+ */
+function fillIn(fields: object, values: object) {
+  const known = fields as Record<string, unknown>
+  for (const [key, value] of Object.entries(values)) {
+    if (isGroup(value) && isGroup(known[key])) fillIn(known[key], value)
+    else if (known[key] === undefined && !(value === '' && isSecret(key))) known[key] = value
   }
 }

@@ -91,7 +91,8 @@ function sender(visit: Visit, isForm: boolean) {
     active.add(row)
     try {
       const draft = isForm ? visit.draft : undefined
-      if (!(await agreed(draft?.mayHaveArrived ? orAgain(question) : question))) return
+      const toAsk = draft?.mayHaveArrived ? orAgain(question) : question
+      if (toAsk && !(await agreed(toAsk))) return
       sending.add(row)
       const end = begin(visit, row === wholeScreen ? 'locking' : 'row')
       const outcome = await outcomeOf(action, draft)
@@ -121,9 +122,7 @@ function sender(visit: Visit, isForm: boolean) {
     always?.()
     if (draft && viewed && !next) beginAnew(draft)
     else if (draft) endDraft(draft)
-    if (!next) return
-    if (viewed) next(answer)
-    if (isForm) visit.ended = true
+    if (viewed) next?.(answer)
   }
 
   return {
@@ -135,8 +134,7 @@ function sender(visit: Visit, isForm: boolean) {
 }
 
 /** A "yes" to a question counts only for what its user saw when it was asked. */
-async function agreed(question?: Question) {
-  if (!question) return true
+async function agreed(question: Question) {
   const changes = changesFiled()
   if (!(await confirm(question))) return false
   if (changesFiled() === changes) return true
