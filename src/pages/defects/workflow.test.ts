@@ -193,7 +193,7 @@ describe('repairs', () => {
     defectsOf(world).find(({ repair }) => repair?.status === status)!.repair!
 
   test.each([
-    ['DSGSSDLD', [['删除'], ['驳回', '通过'], []]],
+    ['DSGSSDLD', [['删除'], ['通过', '驳回'], []]],
     ['SGSLD', [['处理'], [], []]],
     ['ZYBY', [['处理'], [], []]],
   ])('%s is offered what the role may do', async (enname, expected) => {

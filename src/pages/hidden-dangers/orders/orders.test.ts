@@ -61,6 +61,7 @@ test('an order raised from a danger is handled, rejected, handled again and pass
   ] as const) {
     await openScreen('inspectorRectificationDetail', { as, query: { id } })
     await button(action).click()
+    if (send === '提交') await seen(`督查整改处理(${action})`)
     await fieldWith('处理内容').fill(`${as}的意见`)
     await button(send).click()
     await told('请添加处理图片')
