@@ -189,6 +189,29 @@ test.each([
   await expect.poll(() => count(save)).toBe(1)
 })
 
+test('segments that can’t be read are entered anew, and join those that a retry finds', async () => {
+  const [, end] = stored('HD4').towers
+  answering('getDangerLineTower', { code: 500, msg: '服务维护中' })
+  await openScreen('HiddenConnect', { query: { dangerId: 'HD4' } })
+  await choose('不限', '220kV城南一线')
+  await choose('起点', '#005')
+  await choose('终点', '#007')
+  answering('updateDangerInfo', { code: 500 })
+  await button('保存').click()
+  await told('保存失败')
+  const towersSent = async () =>
+    JSON.parse((await sent('updateDangerInfo')).lineTowerList).map(
+      ({ end_tower_name }: Record<string, string>) => end_tower_name,
+    )
+  expect(await towersSent()).toEqual(['#007'])
+
+  holding('getDangerLineTower').release()
+  await button(/点击重试/).click()
+  await seen(end.number)
+  await button('保存').click()
+  await expect.poll(towersSent).toEqual([end.number, '#007'])
+})
+
 const after = 'govern_time govern_measures remarks'
 test.each([
   [
