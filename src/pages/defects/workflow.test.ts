@@ -6,11 +6,13 @@ import {
   camera,
   choose,
   count,
+  holding,
   nativeShell,
   openScreen,
   page,
   path,
   photograph,
+  seen,
   sent,
   told,
   world,
@@ -147,14 +149,24 @@ describe('into a hidden danger', () => {
 
   test('a refusal keeps everything; a conversion ends the defect', async () => {
     await open()
+    const samePoles = holding('getSamePpoleSegment')
     await choose('终点', '#005')
-    await told('获取关联杆段成功')
     await button(/隐患小类/).click()
     await told('请选择隐患大类')
     await choose('隐患大类', '树竹放电')
     await choose('隐患小类', '毛竹')
     await choose('隐患等级', '严重')
     await page.getByRole('textbox').fill(' ')
+
+    // Without the answer the danger would lie on one line only.
+    await button('提交').click()
+    await told('关联杆段仍在获取，请稍候')
+    samePoles.lose()
+    await seen('关联杆段获取失败')
+    holding('getSamePpoleSegment').release()
+    await button(/点击重试/).click()
+    await told('获取关联杆段成功')
+    expect(count('changeToDanger')).toBe(0)
 
     const defect = defectsOf(world)[0]
     defect.status = '2'
@@ -193,7 +205,7 @@ describe('repairs', () => {
     defectsOf(world).find(({ repair }) => repair?.status === status)!.repair!
 
   test.each([
-    ['DSGSSDLD', [['删除'], ['驳回', '通过'], []]],
+    ['DSGSSDLD', [['删除'], ['通过', '驳回'], []]],
     ['SGSLD', [['处理'], [], []]],
     ['ZYBY', [['处理'], [], []]],
   ])('%s is offered what the role may do', async (enname, expected) => {

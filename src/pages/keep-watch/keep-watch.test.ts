@@ -22,6 +22,7 @@ import {
   refused,
   sent,
   shows,
+  success,
   tab,
   tapTwice,
   told,
@@ -274,24 +275,32 @@ test('a changed watch keeps what was not touched, and the list shows the change'
   await expect.element(fieldWith('蹲守范围')).toHaveValue('080')
 }, 60_000)
 
-test("no box can be ticked, and nothing is sent, before the task's own ticks are known", async () => {
-  const { line, rules } = ownWatch('1')
+test("the task's own ticks are waited for; when they can't be read, a group is ticked anew or read again", async () => {
+  const { line, persons } = ownWatch('1')
   const info = holding('getTaskInfo')
   await openScreen('squatTask')
   await card(line.fullName).getByText('修改任务信息').click()
   await refused('提交', '请选择蹲守规则')
-  info.lose()
-  await expect.element(button(/点击重试/).first()).toBeVisible()
   expect(page.getByRole('checkbox', { disabled: false }).elements()).toEqual([])
 
+  info.release({ code: 500, msg: '服务维护中' })
+  await checkbox('夜间蹲守').click()
+  await refused('提交', '请选择蹲守人员')
   holding('getTaskInfo').release()
   await button(/点击重试/)
-    .first()
+    .last()
     .click()
-  await expect.poll(ticked).toContain('上午蹲守')
+  await expect.poll(ticked).toContain('孙岩')
   await button('提交').click()
   await told('修改蹲守信息成功')
-  expect((await sent('modifyKeepWatchTask')).taskRules).toBe(rules.map(({ id }) => id).join())
+  const taskUsers = persons.map(({ id }) => id).join()
+  expect(await sent('modifyKeepWatchTask')).toMatchObject({ taskRules: 'WR3', taskUsers })
+})
+
+test('a type that only the service knows has its name', async () => {
+  answering('getTaskType', success([{ name: '防汛', typeValue: 3 }]))
+  await openScreen('changeInformation', { query: { id: ownWatch('1').id }, record: { taskType: 3 } })
+  await expect.element(button(/任务类型:.*防汛/)).toBeVisible()
 })
 
 test('a report that did not get through is found again though its task reads otherwise by then', async () => {

@@ -38,9 +38,9 @@ test('a report names its missing inputs in order, takes the lines on the same po
   await button('起点').click()
   await pick('#005')
   await lacks('请选择终点杆塔')
+  const samePoles = holding('getSamePpoleSegment')
   await button('终点').click()
   await pick('#007')
-  await seen('220kV城南二线')
   await lacks('请选择隐患大类')
   await choose('隐患大类', '树竹放电')
   await lacks('请选择隐患小类')
@@ -52,6 +52,9 @@ test('a report names its missing inputs in order, takes the lines on the same po
   await lacks('请输入拍摄隐患图片')
   await photograph()
   expect(await sent('uploadfiletoserver')).toMatchObject({ lineName: '220kV城南一线', userName: '赵磊' })
+  await lacks('关联杆段仍在获取，请稍候')
+  samePoles.release()
+  await seen('220kV城南二线')
 
   answering('saveHiddenDanger', { code: 500, msg: '服务维护中' })
   await lacks('服务维护中')
@@ -189,6 +192,29 @@ test.each([
   await expect.poll(() => count(save)).toBe(1)
 })
 
+test('segments that can’t be read are entered anew, and join those that a retry finds', async () => {
+  const [, end] = stored('HD4').towers
+  answering('getDangerLineTower', { code: 500, msg: '服务维护中' })
+  await openScreen('HiddenConnect', { query: { dangerId: 'HD4' } })
+  await choose('不限', '220kV城南一线')
+  await choose('起点', '#005')
+  await choose('终点', '#007')
+  answering('updateDangerInfo', { code: 500 })
+  await button('保存').click()
+  await told('保存失败')
+  const towersSent = async () =>
+    JSON.parse((await sent('updateDangerInfo')).lineTowerList).map(
+      ({ end_tower_name }: Record<string, string>) => end_tower_name,
+    )
+  expect(await towersSent()).toEqual(['#007'])
+
+  holding('getDangerLineTower').release()
+  await button(/点击重试/).click()
+  await seen(end.number)
+  await button('保存').click()
+  await expect.poll(towersSent).toEqual([end.number, '#007'])
+})
+
 const after = 'govern_time govern_measures remarks'
 test.each([
   [
@@ -305,4 +331,29 @@ test('codes and ids count whether they come as numbers or as texts', async () =>
   await choose('线路名称', '甲线')
   await button('保存').click()
   await expect.poll(() => sent('changeToDefect')).toMatchObject({ towerId: '71' })
+})
+
+test('on a patrol the first segment begins at its tower; an empty one that takes its place can be filled', async () => {
+  const [tower] = world.province.lines.find(({ name }) => name === '城南一线')!.towers
+  await openScreen('dangerPage', {
+    query: {
+      enterType: '1',
+      lineId: tower.lineId,
+      lineName: '220kV城南一线',
+      towerId: tower.id,
+      towerName: tower.number,
+    },
+  })
+  for (const given of ['220kV城南一线', tower.number]) await button(given).click()
+  expect(count('getCompanyOperation')).toBe(0)
+  answering('getSamePpoleSegment', { code: 200, data: [] })
+  await choose('终点', '#003')
+  await button('新增线路').click()
+  await button('删除').first().click()
+  await button('确认').click()
+  // Also what was chosen by mistake can be chosen again.
+  await choose('不限', '220kV城南一线')
+  await choose('起点', '#005')
+  await choose('220kV城南一线', '220kV城南二线')
+  await choose('起点', '#007')
 })

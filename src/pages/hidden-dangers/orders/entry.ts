@@ -41,17 +41,24 @@ export function useOrderChoices(dangerId: string) {
     ({ duty_dept_name, duty_dept_id }) => preset('team', duty_dept_name, duty_dept_id),
   )
 
-  async function fillIn() {
-    const [dangers, [first]] = await Promise.all([linkableDangers('', ''), getDangerLineTower(dangerId)])
+  async function linkDanger() {
+    const dangers = await linkableDangers('', '')
     const danger = dangers.find(({ value }) => value === dangerId)
-    if (danger) choices.set('danger', danger)
-    preset('line', first?.line_name, first?.line_id)
-    preset('tower', first?.start_tower_name, first?.start_tower_id)
+    if (danger && !choices.value('danger')) choices.set('danger', danger)
+  }
+  async function proposePlace() {
+    const [first] = await getDangerLineTower(dangerId)
+    if (!first || choices.value('line')) return
+    preset('line', first.line_name, first.line_id)
+    preset('tower', first.start_tower_name, first.start_tower_id)
   }
 
   return {
     choices,
     choosesUnit,
-    prefill: dangerId ? useReading(fillIn, { failed: '隐患列表获取失败!!!' }) : undefined,
+    /** They fill in what the user has not chosen yet. */
+    proposals: dangerId
+      ? [useReading(linkDanger, { failed: '隐患列表获取失败!!!' }), useReading(proposePlace)]
+      : [],
   }
 }

@@ -7,6 +7,7 @@ import {
   count,
   fieldWith,
   footerLabels,
+  holding,
   nativeShell,
   openScreen,
   page,
@@ -61,6 +62,7 @@ test('an order raised from a danger is handled, rejected, handled again and pass
   ] as const) {
     await openScreen('inspectorRectificationDetail', { as, query: { id } })
     await button(action).click()
+    if (send === '提交') await seen(`督查整改处理(${action})`)
     await fieldWith('处理内容').fill(`${as}的意见`)
     await button(send).click()
     await told('请添加处理图片')
@@ -72,6 +74,32 @@ test('an order raised from a danger is handled, rejected, handled again and pass
   }
   expect(document.querySelectorAll('ol > li')).toHaveLength(5)
 }, 90_000)
+
+test('an order is raised also while the place of its danger can’t be read', async () => {
+  nativeShell(camera)
+  const place = holding('getDangerLineTower')
+  await act('HD5', '督查整改', 'chenli')
+  await button('提交').click()
+  await told('隐患信息仍在获取，请稍候')
+  place.release({ code: 500, msg: '服务维护中' })
+  await seen('服务维护中')
+  await choose('线路名称', '220kV城南二线')
+  await choose('杆塔名称', '#009')
+  // What comes after all doesn't replace it.
+  holding('getDangerLineTower').release()
+  await button(/点击重试/).click()
+  await expect.element(button(/点击重试/)).not.toBeInTheDocument()
+  await fieldWith('整改内容').fill('补装警示牌')
+  await photograph()
+  await button('提交').click()
+  await told('提交成功')
+  expect(await sent('saveDangerRectify')).toMatchObject({
+    danger_id: 'HD5',
+    line_name: '220kV城南二线',
+    tower_name: '#009',
+    duty_dept_name: '输电一班',
+  })
+})
 
 test('an order that its team has handed in meanwhile is not deleted, and shows where it stands', async () => {
   const [order] = stored('HD2').orders

@@ -1,0 +1,61 @@
+/**
+ * The lines that share the poles of a hidden danger's segments: when a segment is finished, theirs join the list. The
+ * form passes this to its `SegmentEditor`, and checks `stillReading` so that it isn't sent without them.
+ */
+import { computed, reactive, shallowRef, type Ref } from 'vue'
+import { patrols } from '@/app/services/backends'
+import { toast } from '@/app/services/feedback'
+import { isAccepted, messageOf, Refusal } from '@/app/services/http'
+import { useVisit } from '@/app/services/visit'
+import { useReading, type Reading } from '../loading/reading'
+import { mergedSegments, sameSegment, type LineTowerSegment } from './segments'
+
+const failed = '关联杆段获取失败'
+
+async function getSamePpoleSegment({ line_id, start_tower_id, end_tower_id }: LineTowerSegment) {
+  const answer = await patrols.ask<LineTowerSegment[] | string>('appCommon/getSamePpoleSegment', {
+    form: { line_id, start_tower_id, end_tower_id },
+  })
+  const { data, msg } = answer ?? {}
+  if (!isAccepted(answer)) throw new Refusal(typeof data === 'string' ? data : msg)
+  return Array.isArray(data) ? data.filter(Boolean) : []
+}
+
+export type SamePoles = ReturnType<typeof useSamePoles>
+
+export function useSamePoles(segments: Ref<LineTowerSegment[]>) {
+  const visit = useVisit()
+  const notify = (message: string) => visit.shown && toast(message)
+  const isListed = (segment: LineTowerSegment) => segments.value.some((one) => sameSegment(one, segment))
+  const lookups = shallowRef<{ segment: LineTowerSegment; reading: Reading<unknown> }[]>([])
+  /** Without those whose segment was changed or deleted meanwhile */
+  const readings = computed(() =>
+    lookups.value.filter(({ segment }) => isListed(segment)).map(({ reading }) => reading),
+  )
+
+  async function addLinesOf(segment: LineTowerSegment) {
+    try {
+      const found = await getSamePpoleSegment(segment)
+      if (!isListed(segment)) return
+      if (!found.length) return notify('暂无关联杆段')
+      notify('获取关联杆段成功')
+      segments.value = mergedSegments([...segments.value, ...found])
+    } catch (reason) {
+      if (isListed(segment)) notify(messageOf(reason, failed))
+      throw reason
+    }
+  }
+
+  return reactive({
+    readings,
+    /** A check for `submit` */
+    stillReading: computed(
+      () => readings.value.some(({ state }) => state === 'waiting') && '关联杆段仍在获取，请稍候',
+    ),
+    /** Call when a segment's last tower was chosen. */
+    find(segment: LineTowerSegment) {
+      const others = lookups.value.filter((one) => !sameSegment(one.segment, segment))
+      lookups.value = [...others, { segment, reading: useReading(() => addLinesOf(segment), { failed }) }]
+    },
+  })
+}
