@@ -10,6 +10,7 @@ import {
   holding,
   openScreen,
   page,
+  pressBack,
   radio,
   requests,
   requestsTo,
@@ -309,6 +310,10 @@ test("the drones' filter narrows their list, and leaves the badge at today's cou
   await centre()
   await expect.element(tab('无人机')).toHaveTextContent(/\d/)
   const badge = tab('无人机').element().textContent!
+  await tab('灾害').click()
+  await button('筛选').click()
+  await expect.element(page.getByRole('button', { name: '开始时间：' })).toBeVisible()
+  await pressBack()
   await tab('无人机').click()
   await expect.element(tab('无缺陷(')).toBeVisible()
   await button('筛选').click()
