@@ -74,8 +74,12 @@ export async function tellUser(message: string, title = '提示') {
   await dialog({ title, message })
 }
 
+/** Says whose message it is: for an answer that comes when the user looks at something else. */
+export const named = (name: string | undefined, message: string) =>
+  name && message ? `${name}：${message}` : message
+
 /** Shows an error message. If the user has left the screen meanwhile, a toast names that screen. */
 export function tellFailure(visit: Visit, message: string, showError: (message: string) => void = toast) {
   if (visit.shown) return showError(message)
-  toast.fail(visit.title ? `${visit.title}：${message}` : message)
+  toast.fail(named(visit.title, message))
 }
