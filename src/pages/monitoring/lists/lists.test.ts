@@ -10,6 +10,8 @@ import {
   goodAnswer,
   holding,
   openScreen,
+  pressBack,
+  requestsTo,
   screenText,
   sent,
   shows,
@@ -171,6 +173,25 @@ describe('the tower walk', () => {
     await told('没有更多了')
   })
 
+  test('each tower is shown once it has answered, and the next ones wait for a user who is elsewhere', async () => {
+    twelveTowers()
+    let answer = () => {}
+    const held = new Promise<void>((resolve) => (answer = resolve))
+    answering('findSignalList', async (request: Request) => {
+      if ((await request.text()).includes('d4')) await held
+      return good([])
+    })
+    await openScreen('wireTemp')
+    await expect.poll(names).toEqual(['d1', 'd2'])
+    await tapLast('d1')
+    await shows('wireTempDetail')
+    answer()
+    await new Promise((resolve) => setTimeout(resolve, 100))
+    expect(requestsTo('equip_id=d4')).toHaveLength(1)
+    await pressBack()
+    await expect.poll(names).toEqual(['d1', 'd2', 'd4', 'd5'])
+  })
+
   test('a tower that fails says so, does not stop the walk and can be asked again by itself', async () => {
     twelveTowers()
     let broken = true
@@ -179,7 +200,7 @@ describe('the tower walk', () => {
     )
     await openScreen('linedance')
     await told('云汉线#2#旧：装置无应答')
-    expect(names()).toEqual(['d1', 'd2', 'd4', 'd5'])
+    await expect.poll(names).toEqual(['d1', 'd2', 'd4', 'd5'])
     broken = false
     await tapLast('点击重试')
     await expect.poll(screenText).not.toContain('装置无应答')
