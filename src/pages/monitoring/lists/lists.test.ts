@@ -110,7 +110,7 @@ describe('paged lists', () => {
     [
       'wireTempNew',
       { equip_name: '云汉线', temperature_max: '-99', sensor_all: 0, use_flag: null },
-      '1、云汉线 离线 最高温度: 无数据 传感器数量: 0个 运维单位:',
+      '1、云汉线 离线 最高温度: 无数据 传感器数量: 无数据 运维单位:',
     ],
     [
       'weatherMicroNew',
@@ -120,7 +120,7 @@ describe('paged lists', () => {
     [
       'linedanceNew',
       { ...name, amplitude_max: 0, frequency_max: '', use_flag: 0 },
-      '1、云汉线#1 装置 在线 最大幅值: 0m 最大频率: 无数据',
+      '1、云汉线#1 装置 在线 最大幅值: 无数据 最大频率: 无数据',
     ],
     ['towerTiltList', { ...name, xlmc: '青川线', gtbh: '#7' }, '1、青川线#7 装置-2 离线 电压等级: 运维单位:'],
   ])('%s tells values from their absence', async (list, row, card) => {
