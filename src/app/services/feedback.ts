@@ -72,3 +72,7 @@ export const confirm = ({ title = '提示', message, yes = '确认', no = '取�
 export async function tellUser(message: string, title = '提示') {
   await dialog({ title, message })
 }
+
+/** Says whose message it is: for an answer that comes when the user looks at something else. */
+export const named = (name: string | undefined, message: string) =>
+  name && message ? `${name}：${message}` : message

@@ -9,7 +9,7 @@
 import { computed, defineComponent, h, KeepAlive, provide, shallowReactive, type Component } from 'vue'
 import type { RouteLocationNormalized, Router, RouteRecordNormalized, RouteRecordRaw } from 'vue-router'
 import { draftOf, leaveDraft } from './drafts'
-import { toast } from './feedback'
+import { named, toast } from './feedback'
 import { closeUnownedLayers } from './layers'
 import { newVisit, visitKey, type Visit } from './visit'
 
@@ -122,7 +122,7 @@ export function tellFailure(
 ) {
   if (isViewed(visit, draft)) return showError(message)
   const kept = draft?.waits ? '，内容已留在“未提交”' : ''
-  toast.fail(`${visit.title ? `${visit.title}：` : ''}${message}${kept}`)
+  toast.fail(named(visit.title, message + kept))
 }
 
 export function installPageLife(router: Router) {

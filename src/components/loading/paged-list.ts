@@ -15,6 +15,8 @@ export interface Rows<T> {
   rows: T[]
   /** Whether this is the last page; by default, a page without rows is. */
   last?: boolean
+  /** The next page follows at once, and these rows are shown meanwhile. */
+  goesOn?: boolean
   /** How many rows there are in all */
   count?: number
 }
@@ -69,10 +71,12 @@ export function usePagedList<T, A = void>(
     let page: Rows<T> | undefined
     const ended = () => page && (page.last ?? !page.rows.length)
     try {
-      while (pageNo < last && !ended()) {
+      while ((pageNo < last || page?.goesOn) && !ended()) {
         page = await load(++pageNo, args as A)
         if (requestId !== latestRequest) return false
         all = [...all, ...page.rows]
+        // A pull leaves the old rows until there are more new ones.
+        if (page.goesOn && all.length > rows.value.length) rows.value = all
       }
     } catch (reason) {
       if (requestId !== latestRequest) return false

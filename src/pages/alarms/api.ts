@@ -43,6 +43,10 @@ export interface AlgorithmWarning extends AlarmPictureRow {
   isthickness?: string | number
 }
 
+/** Each response holds objects of its own for the same alarms. */
+export const isSameAlarm = (one: AlgorithmWarning, other?: AlgorithmWarning) =>
+  String(one.key_id) === String(other?.key_id)
+
 const askAlarms = (params: Fields, pageNo: number, pageSize: number) =>
   platform.ask<AlgorithmWarning[]>(`${warn}/queryalgorithmlistNew`, { json: { pageNo, pageSize, params } })
 

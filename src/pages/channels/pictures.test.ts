@@ -5,6 +5,7 @@ import {
   choose,
   count,
   good,
+  holding,
   openScreen,
   page,
   pressBack,
@@ -92,6 +93,19 @@ test('an ordered picture comes among those of the day, and the list is found aga
   await pressBack()
   await expect.poll(cards).toBe(10)
   expect(count('getPicByLevel')).toBe(asked)
+})
+
+test('a late order says which camera it was for, once another one is shown', async () => {
+  const answer = holding('command/ic')
+  await openScreen('perception')
+  await page.getByRole('tab', { name: '微拍查询' }).click()
+  await tapLast('抓拍')
+  await tapLast('确定')
+  await tapLast('取消')
+  const { equipId } = await sent('command/ic')
+  await page.getByRole('button', { name: '抓拍' }).first().click()
+  answer.release()
+  await told(`${world.province.devices.find(({ id }) => id === equipId)!.name}：抓拍指令下发成功`)
 })
 
 test('the sections of a channel make one card, which leads to its alarms without markup', async () => {

@@ -30,6 +30,7 @@ const plannedTime = (row: Row) => span(row.planstarttime, row.planendtime)
 const actualTime = ({ factstarttime: start, factendtime: end }: Row) =>
   start ? `${hour(start)}~${hour(end) || '未完工'}` : '未开工'
 const riskOf = ({ dwfx }: Row) => RiskLevelCodes[String(dwfx)]
+const stateOf = ({ jhzt }: Row) => PlanExecStateCodes[String(jhzt)]
 
 export const ticket: Card = {
   title: (row) => concat(row.NAME, row.countyname),
@@ -97,7 +98,7 @@ export const planWithState = (colon = ':'): Card => ({
   lines: [
     [`工作描述${colon}`, 'gznr'],
     [`计划时间${colon}`, planTime],
-    ['执行情况:', (row) => PlanExecStateCodes[String(row.jhzt)]],
+    ['执行情况:', stateOf],
   ],
   red: '执行情况:',
 })
@@ -119,8 +120,9 @@ export const siteWithState: Card = {
     ['工作描述:', 'content'],
     ['计划时间:', plannedTime],
     ['实际时间:', (row) => span(row.factstarttime, row.factendtime)],
-    ['风险等级: ', 'dwfx'],
-    ['状态:', 'jhzt'],
+    // Here the service may also send other texts: those are shown as they are.
+    ['风险等级: ', (row) => riskOf(row) ?? row.dwfx],
+    ['状态:', (row) => stateOf(row) ?? row.jhzt],
   ],
 }
 

@@ -131,6 +131,8 @@ test.each([
   ['plandeatils', { NAME: '甲', bzbmmc: '乙', dwfx: '03' }, /^1、甲乙 四级以下风险 .*计划时间： ~$/],
   ['plantoday', { NAME: '甲', gzdd: '某地', jhzt: 2 }, /^1、甲 某地 .*执行情况: 安排任务$/],
   ['uppower', { jhzt: '9' }, /执行情况:$/],
+  ['placeAll', { dwfx: '01', jhzt: 2 }, /风险等级: 二级风险 状态: 安排任务$/],
+  ['placeAll', { dwfx: '一级', jhzt: '开工' }, /风险等级: 一级 状态: 开工$/],
   [
     'powerup',
     { place: '某地', name: '甲', planstarttime: start, workername: '丙' },

@@ -10,6 +10,7 @@ import {
   holding,
   openScreen,
   page,
+  pressBack,
   radio,
   requests,
   requestsTo,
@@ -138,7 +139,7 @@ test('another alarm of the device is asked about by itself, and takes the verdic
 })
 
 test('a verdict that is slow or lost concerns its own alarm only, and is not waiting at the next visit', async () => {
-  const [, second] = today(isDamage, '1')
+  const [first, second] = today(isDamage, '1')
   await openScreen('Index', { as: 'chenli' })
   await button('告警').click()
   const answer = holding('dealalgorithmwarn')
@@ -147,7 +148,7 @@ test('a verdict that is slow or lost concerns its own alarm only, and is not wai
   await button('关闭').click()
   await button('审核').nth(1).click()
   answer.release()
-  await told('处理成功')
+  await told(`${first.device.name} ${first.at}：处理成功`)
 
   answering('dealalgorithmwarn', new TypeError('lost'))
   await judge('误报')
@@ -187,6 +188,27 @@ test.each(['外破', '灾害'])(
     await expect.element(button('审核').first()).toBeDisabled()
   },
 )
+
+test('an alarm can be ignored while the verdict on another one of its device is under way', async () => {
+  const [first, second] = today(isDamage, '1')
+  alarmsOf(world).push({ ...second, id: 'A9999', device: first.device, at: `${day()} 00:00:00` })
+  const earlier = alarmsOf(world).at(-1)!
+  const answer = holding('dealalgorithmwarn')
+  await centre()
+  await button('审核').first().click()
+  await judge('误报')
+  await others().last().click()
+  await radio('忽略').click()
+  await button('提交').click()
+  await page.getByLabelText('交并比').fill('0.5')
+  answer.release()
+  await told(`${first.device.name} ${first.at}：处理成功`)
+  await expect.element(others().filter({ hasText: first.at })).toHaveTextContent('误报')
+  await expect.element(others().first()).toBeChecked()
+  await button('确认').click()
+  await told('处理成功')
+  expect([first.state, earlier.state]).toEqual(['4', '6'])
+})
 
 test('a verdict without an answer keeps the sheet; a refused one is said and the list read anew', async () => {
   answering('dealalgorithmwarn', new TypeError('lost'))
@@ -309,6 +331,10 @@ test("the drones' filter narrows their list, and leaves the badge at today's cou
   await centre()
   await expect.element(tab('无人机')).toHaveTextContent(/\d/)
   const badge = tab('无人机').element().textContent!
+  await tab('灾害').click()
+  await button('筛选').click()
+  await expect.element(page.getByRole('button', { name: '开始时间：' })).toBeVisible()
+  await pressBack()
   await tab('无人机').click()
   await expect.element(tab('无缺陷(')).toBeVisible()
   await button('筛选').click()

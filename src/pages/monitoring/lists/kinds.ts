@@ -51,6 +51,6 @@ export const weatherRows = ({ humidity, max_windspeed }: Entry): Row[] => [
 ]
 
 export const gallopRows = (amplitude: Value, frequency: Value): Row[] => [
-  ['最大幅值:', measured(amplitude, 'm')],
-  ['最大频率:', measured(frequency, 'HZ')],
+  ['最大幅值:', measured(amplitude, 'm', 0)],
+  ['最大频率:', measured(frequency, 'HZ', 0)],
 ]

@@ -10,6 +10,8 @@ import {
   goodAnswer,
   holding,
   openScreen,
+  pressBack,
+  requestsTo,
   screenText,
   sent,
   shows,
@@ -108,7 +110,7 @@ describe('paged lists', () => {
     [
       'wireTempNew',
       { equip_name: '云汉线', temperature_max: '-99', sensor_all: 0, use_flag: null },
-      '1、云汉线 离线 最高温度: 无数据 传感器数量: 0个 运维单位:',
+      '1、云汉线 离线 最高温度: 无数据 传感器数量: 无数据 运维单位:',
     ],
     [
       'weatherMicroNew',
@@ -118,7 +120,7 @@ describe('paged lists', () => {
     [
       'linedanceNew',
       { ...name, amplitude_max: 0, frequency_max: '', use_flag: 0 },
-      '1、云汉线#1 装置 在线 最大幅值: 0m 最大频率: 无数据',
+      '1、云汉线#1 装置 在线 最大幅值: 无数据 最大频率: 无数据',
     ],
     ['towerTiltList', { ...name, xlmc: '青川线', gtbh: '#7' }, '1、青川线#7 装置-2 离线 电压等级: 运维单位:'],
   ])('%s tells values from their absence', async (list, row, card) => {
@@ -171,6 +173,25 @@ describe('the tower walk', () => {
     await told('没有更多了')
   })
 
+  test('each tower is shown once it has answered, and the next ones wait for a user who is elsewhere', async () => {
+    twelveTowers()
+    let answer = () => {}
+    const held = new Promise<void>((resolve) => (answer = resolve))
+    answering('findSignalList', async (request: Request) => {
+      if ((await request.text()).includes('d4')) await held
+      return good([])
+    })
+    await openScreen('wireTemp')
+    await expect.poll(names).toEqual(['d1', 'd2'])
+    await tapLast('d1')
+    await shows('wireTempDetail')
+    answer()
+    await new Promise((resolve) => setTimeout(resolve, 100))
+    expect(requestsTo('equip_id=d4')).toHaveLength(1)
+    await pressBack()
+    await expect.poll(names).toEqual(['d1', 'd2', 'd4', 'd5'])
+  })
+
   test('a tower that fails says so, does not stop the walk and can be asked again by itself', async () => {
     twelveTowers()
     let broken = true
@@ -179,7 +200,7 @@ describe('the tower walk', () => {
     )
     await openScreen('linedance')
     await told('云汉线#2#旧：装置无应答')
-    expect(names()).toEqual(['d1', 'd2', 'd4', 'd5'])
+    await expect.poll(names).toEqual(['d1', 'd2', 'd4', 'd5'])
     broken = false
     await tapLast('点击重试')
     await expect.poll(screenText).not.toContain('装置无应答')

@@ -74,7 +74,7 @@ export const pagedKinds: Record<string, PagedKind> = {
       state: onlineState(row.use_flag),
       rows: [
         ['最高温度:', measured(row.temperature_max, '℃', -99)],
-        ['传感器数量:', measured(row.sensor_all, '个')],
+        ['传感器数量:', measured(row.sensor_all, '个', 0)],
         ['运维单位:', row.ywdwName],
       ],
       when: textOf(row.temperature_max) && timeLabel(textOf(row.temperature_max_time).split('.')[0], '上送'),

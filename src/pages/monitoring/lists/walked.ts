@@ -38,7 +38,7 @@ export const walkedKinds: Record<string, WalkedKind> = {
         ...placeAndLabel(equipName),
         rows: [
           ['最高温度:', measured(hottest, '℃', -99)],
-          ['传感器数量:', measured(sensors, '个')],
+          ['传感器数量:', measured(sensors, '个', 0)],
           ['运维单位:', records && (records.tower?.ywdw ?? none)],
         ],
         when: records && timeLabel(records.equip?.lastUploadTime ?? none, '上送'),
