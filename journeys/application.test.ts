@@ -65,6 +65,24 @@ test('a second tap does not fall through to the screen that the first one has br
   await phone.close()
 })
 
+test('a map that was lost on the way can be loaded again, and the menu does without it', async () => {
+  const phone = await app.phone()
+  let lost = true
+  await phone.route('**/assets/*.js', async (route) => {
+    const response = await route.fetch()
+    if (lost && (await response.text()).includes('leaflet-pan-anim')) return route.abort()
+    return route.fulfill({ response })
+  })
+  const page = await signIn(phone, 'admin')
+  await page.getByText('重要跨越').waitFor()
+  await page.getByText('地图加载失败').waitFor()
+  lost = false
+  await page.getByText('地图加载失败').tap()
+  await page.getByPlaceholder('搜索线路、杆塔、设备').waitFor()
+  await expect.poll(() => page.locator('.map-own').count()).toBe(1)
+  await phone.close()
+})
+
 test('a restored web view stays on its screen, but going back after a logout shows none', async () => {
   const phone = await app.phone()
   const page = await signIn(phone, 'zhaolei')

@@ -60,3 +60,13 @@ test('a galloping monitor has a maximum in its list exactly when it reports one'
     expect(side.A.amplitude.length + side.D.amplitude.length > 0).toBe(amplitude_max !== '')
   }
 })
+
+test('a patrol is a quick one in both lists of patrols or in neither', async () => {
+  const all = 'pageNo=1&pageSize=9999'
+  const records = await data(`/mobileBackstage/appTourRecord/getRecordList?${all}`, 'POST')
+  const tours: { id: string; tourType: string }[] = await data(`/mobileBackstage/tour/record/list?${all}`)
+  const quick = new Map(tours.map(({ id, tourType }) => [id, tourType === '快速巡视']))
+  const onFoot = records.filter(({ tour_type }: { tour_type: string }) => tour_type !== '3')
+  expect(onFoot.length).toBeGreaterThan(0)
+  for (const { id, tour_type_name } of onFoot) expect(tour_type_name === '快速巡视', id).toBe(quick.get(id))
+})

@@ -3,6 +3,7 @@ import { markRaw, onBeforeUnmount, onMounted, type ShallowRef } from 'vue'
 import { GLOBAL } from '@/api/global_variable'
 import { locate as locateByBrowser } from './own/locate'
 import type { Layer, Located, MapOptions, Position, WebMap } from './types'
+import './lost-map.css'
 
 export { distance, parts, position } from './geometry'
 export { pictureAddress, pin } from './icons'
@@ -30,7 +31,7 @@ let latest: WebMap | undefined
 
 /**
  * Creates a map when the component mounts and destroys it on unmount. If the component unmounts first, the promise
- * never resolves.
+ * never resolves. If the map cannot be loaded, its place says so and a tap tries again.
  */
 export function useMap(
   container: Readonly<ShallowRef<HTMLElement | null>>,
@@ -43,18 +44,32 @@ export function useMap(
     map?.destroy()
     if (latest === map) latest = undefined
   })
-  return new Promise((resolve, reject) => {
-    onMounted(async () => {
+  return new Promise((resolve) => {
+    async function create() {
+      const place = container.value!
       try {
-        map = await createMap(container.value!, options)
-        if (unmounted) return map.destroy()
-        latest = map
-        resolve(map)
-      } catch (reason) {
-        reject(reason)
+        map = await createMap(place, options)
+      } catch {
+        return place.append(lostMap(create))
       }
-    })
+      if (unmounted) return map.destroy()
+      latest = map
+      resolve(map)
+    }
+    onMounted(create)
   })
+}
+
+function lostMap(retry: () => void) {
+  const button = Object.assign(document.createElement('button'), {
+    className: 'lost-map',
+    textContent: '地图加载失败，点击重试',
+  })
+  button.onclick = () => {
+    button.remove()
+    retry()
+  }
+  return button
 }
 
 /** Resolves with the phone's position and address. Rejects if they cannot be found in time. */

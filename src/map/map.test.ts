@@ -35,6 +35,7 @@ const moved = () =>
       resolve()
     })
   })
+const wide: Position[] = [[110.9, 30.9], [111.2, 31.2]] // prettier-ignore
 const outline = { type: 'Polygon', coordinates: [[[110, 30], [112, 30], [112, 32], [110, 32], [110, 30]]] } // prettier-ignore
 
 test('a tap reaches one thing: the nearest marker, else the line, else the ground', async () => {
@@ -144,6 +145,21 @@ test('where the map is told to go during a zoom, it goes', async () => {
   expect((west + east) / 2).toBeCloseTo(112, 1)
   map.fit([[110, 30], [110.001, 30.001]], 13) // prettier-ignore
   await expect.poll(() => map.getZoom()).toBe(13)
+})
+
+test.each([
+  ['the same zoom twice', () => [map.fit(wide), map.fit(wide)], [10, 111.05]],
+  ['a zoom and a place', () => [map.fit(wide), map.setView([112, 32])], [10, 112]],
+  ['two steps', () => [map.zoomBy(1), map.zoomBy(1)], [14, 111]],
+])('%s in one frame: both are obeyed, and so is the next command', async (_, command, view) => {
+  const shown = () => {
+    const { west, east } = map.getBounds()
+    return [map.getZoom(), Number(((west + east) / 2).toFixed(2))]
+  }
+  command()
+  await expect.poll(shown).toEqual(view)
+  map.setView([110, 30], 12)
+  await expect.poll(shown).toEqual([12, 110])
 })
 
 test('a map follows the size of its element, and one that is hidden goes where it is told all the same', async () => {

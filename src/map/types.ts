@@ -67,7 +67,7 @@ export interface WebMap {
   /** A picture laid over a part of the map, empty until it has an address. */
   addPicture(bounds: Bounds): Picture
   addHeatMap(points: readonly HeatPoint[], style: HeatStyle): Layer
-  /** A driving route, drawn on the map and described in the panel. */
+  /** A driving route, drawn on the map, brought into view and described in the panel. */
   addRoute(from: Position, to: Position, panel: HTMLElement): Layer
 
   /** Opens the map's one information window, in place of the one that is open. */

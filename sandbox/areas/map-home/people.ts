@@ -23,10 +23,12 @@ export function people(services: Services, world: World) {
     ...ok(),
     result: walkers(world).map((walker) => ({ ...walkerPlace(walker), ydxj_type: walker.kind })),
   }))
+  // It doesn't repeat whom it was asked about.
   get('mobileBackstage/ydxj/person/getYdxjRenInfo', ({ userId }) => ({
     ...ok(),
     result: walkersWithId(userId).map((walker) => ({
       ...walkerCard(walker),
+      user_id: undefined,
       ydxj_type: String(walker.kind),
     })),
   }))

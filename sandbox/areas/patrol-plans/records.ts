@@ -19,6 +19,7 @@ import { patrolsOf } from '../patrol/state'
 import type { Patrol } from '../patrol/types'
 import { isBehind } from './demo-plans'
 import { plansOf, planTypeNames, powerGradeName, taskTypeNames } from './state'
+import type { PlanType } from './types'
 
 /** `patrolsOf` with the demo patrols outside any plan added to it: use this to list or count patrols. */
 export const allPatrolsOf = lazyState((world) => {
@@ -76,7 +77,9 @@ export function records(services: Services, world: World) {
   function row(patrol: Patrol & { flown?: boolean }) {
     const line = province.line(patrol.tower.lineId)!
     const plan = plansOf(world).find(({ id }) => id === patrol.planId)
-    const onFoot = plan ? ['1', '人工巡视'] : ['2', '快速巡视']
+    // One that was recorded offline has a kind and no plan.
+    const planTypeName = planTypeNames[patrol.kind as PlanType] as string | undefined
+    const onFoot = planTypeName ? ['1', '人工巡视'] : ['2', '快速巡视']
     const [type, name] = patrol.flown ? ['3', '无人机巡视'] : onFoot
     return {
       id: patrol.id,
@@ -84,7 +87,7 @@ export function records(services: Services, world: World) {
       towerName: patrol.tower.number,
       tour_type: type,
       tour_type_name: name,
-      planTypeName: plan && planTypeNames[plan.planType],
+      planTypeName,
       taskTypeName: plan && taskTypeNames[plan.taskType],
       result: patrol.defectIds.length + patrol.dangerIds.length ? '异常' : '正常',
       companyName: line.city.name,

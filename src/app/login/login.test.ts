@@ -159,6 +159,39 @@ test('somebody else can sign in afterwards and finds nothing of the user before'
   expect(page.getByText('巡视计划').query()).toBeNull()
 })
 
+test('a login that the phone has no room for leaves the one before whole, and a signed-out user reads no success', async () => {
+  await openScreen('Login')
+  answers(accepted, {
+    ...accepted,
+    data: 'token-2',
+    data2: { ...user, userId: 'P2', userName: '孙'.repeat(99) },
+  })
+  await signIn()
+  await expect.poll(path).toBe('/inspectionIndex')
+  await router.push('/login')
+  await expect.element(loginButton).toBeVisible()
+  expect(page.getByText('用户认证成功').query()).toBeNull()
+
+  const stored = () =>
+    JSON.stringify(
+      Object.entries(localStorage)
+        .filter(([key]) => key !== 'chaoshi')
+        .sort(),
+    )
+  for (let size = 2 ** 23; size >= 1; size /= 2) {
+    try {
+      localStorage.setItem(`full${size}`, 'x'.repeat(size))
+    } catch {
+      // too large: the next half may fit
+    }
+  }
+  const before = stored()
+  await signIn('sunyan')
+  await expect.element(page.getByText('手机存储空间不足，无法登录')).toBeVisible()
+  expect(stored() === before).toBe(true)
+  expect([$store.token, path(), currentUser()?.userId]).toEqual(['token-1', '/login', 'P1'])
+})
+
 test('the UAV login wants both fields and leaves the rest to the shell', async () => {
   const { called } = nativeShell()
   await openScreen('Login')

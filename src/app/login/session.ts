@@ -6,12 +6,17 @@ import { backend } from '../services/backends'
 import { isAccepted, type Answer } from '../services/http'
 import { dropScreens } from '../services/page-life'
 import { $_setToken } from '../services/store'
-import { readText, store } from '../services/local-storage'
+import { readText, storeIfRoom } from '../services/local-storage'
 import { currentUser, type UserInfo } from '../services/user'
 
 export interface Login {
   token: string
   user: UserInfo
+}
+
+export interface Account {
+  username: string
+  password: string
 }
 
 export interface LoginFailure {
@@ -54,13 +59,10 @@ export async function askToSignIn(username: string, password: string): Promise<L
   }
 }
 
-/** Stores an ordinary (not UAV) login for the other screens. */
-export function keepLogin({ token, user }: Login) {
-  // The next user must not find the screens of the one before.
-  if (currentUser()?.userId !== user.userId) dropScreens((name) => name !== 'Login')
-  store('recodeName', user.userName ?? '')
-  $_setToken(token)
-  store('userInfo', {
+/** Stores an ordinary (not UAV) login for the other screens. Returns whether there was room for it. */
+export function keepLogin({ token, user }: Login, account: Account) {
+  const previous = currentUser()?.userId
+  const userInfo = {
     ...user,
     name: user.userName,
     admin: user.loginName === 'admin',
@@ -71,7 +73,19 @@ export function keepLogin({ token, user }: Login) {
       identification: user.idNo,
       indexVisible: user.indexVisible,
     },
-  } satisfies UserInfo)
+  } satisfies UserInfo
+  if (!keepToken(token, account, { recodeName: user.userName ?? '', userInfo })) return false
+  // The next user must not find the screens of the one before.
+  if (previous !== user.userId) dropScreens((name) => name !== 'Login')
+  return true
+}
+
+/** Stores a token with all that belongs to it, or none of it: it must not stand beside another user's record. */
+export function keepToken(token: string, { username, password }: Account, more = {}) {
+  if (!storeIfRoom({ savePwd: '1', username, token, ...more })) return false
+  $_setToken(token)
+  rememberPassword(password)
+  return true
 }
 
 export function handToShell({ token, user }: Login) {
@@ -88,18 +102,14 @@ export function handToShell({ token, user }: Login) {
   )
 }
 
-export function rememberPassword(username: string, password: string) {
-  store('savePwd', '1')
-  store('username', username)
-  shell.secret.set(passwordKey, password).catch(() => {})
-}
+const rememberPassword = (password: string) => void shell.secret.set(passwordKey, password).catch(() => {})
 
 /** The last change of a password. The login screen follows it: it signs in by itself when the network returns. */
-export const changedPassword = shallowRef<{ username: string; password: string }>()
+export const changedPassword = shallowRef<Account>()
 
 export function notePasswordChange(username: string, password: string) {
   changedPassword.value = { username, password }
-  if (readText('username') === username) rememberPassword(username, password)
+  if (readText('username') === username) rememberPassword(password)
 }
 
 export const rememberedPassword = () => shell.secret.get(passwordKey).catch(() => '')

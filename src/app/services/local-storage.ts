@@ -52,3 +52,18 @@ export const store = (key: StoredKey, value: unknown) =>
   localStorage.setItem(key, typeof value === 'string' ? value : JSON.stringify(value))
 
 export const forget = (...keys: StoredKey[]) => keys.forEach((key) => localStorage.removeItem(key))
+
+/** Stores all of them or, where there is no room, none, and returns whether it did. What they replace makes room. */
+export function storeIfRoom(values: Partial<Record<StoredKey, unknown>>) {
+  const keys = Object.keys(values) as StoredKey[]
+  const before = keys.map((key) => [key, localStorage.getItem(key)] as const)
+  forget(...keys)
+  try {
+    for (const key of keys) store(key, values[key])
+    return true
+  } catch {
+    forget(...keys)
+    for (const [key, value] of before) if (value !== null) store(key, value)
+    return false
+  }
+}

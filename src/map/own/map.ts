@@ -55,24 +55,26 @@ export function createOwnMap(container: HTMLElement, options: MapOptions): WebMa
   resizeObserver.observe(frame)
 
   let destroyed = false
-  let zooming = false
+  /** Leaflet begins the zoom of the last command only with the next frame. */
+  let starting = false
   let moving = false
   let info: Layer | undefined
   let ownPosition: Layer | undefined
-  leaflet.on('zoomanim', () => (zooming = true)).on('zoomend', () => (zooming = false))
   leaflet.on('moveend', () => (moving = false))
 
-  /** Leaflet ignores commands during a zoom animation, so they are deferred until it ends. */
+  /** Leaflet ignores or mixes up commands while a zoom begins or runs, so they are deferred until it ends. */
   function whenStill(run: () => void) {
+    if (starting) requestAnimationFrame(() => whenStill(run))
     // A pan or a change of size may end in the middle of a zoom.
-    if (zooming) leaflet.once('moveend', () => whenStill(run))
+    else if (surface.zoomRuns()) leaflet.once('moveend', () => whenStill(run))
     else run()
   }
   function move(run: () => void) {
     whenStill(() => {
       if (destroyed) return
-      moving = true
+      moving = starting = true
       run()
+      requestAnimationFrame(() => (starting = false))
     })
   }
 

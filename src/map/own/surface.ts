@@ -133,7 +133,13 @@ export class Surface {
     return Math.abs(left - this.painted.left) > margin || Math.abs(top - this.painted.top) > margin
   }
 
+  /** The events don't tell: a zoom that has nowhere to go ends before it is announced. */
+  zoomRuns() {
+    return this.map.getPane('mapPane')?.classList.contains('leaflet-zoom-anim')
+  }
+
   private beginZoom({ center, zoom }: ZoomAnimEvent) {
+    if (!this.zoomRuns()) return
     const from = this.view()
     const { x, y } = this.map.project(center, zoom)
     const to = { ...from, scale: 256 * 2 ** zoom, left: x - from.width / 2, top: y - from.height / 2 }

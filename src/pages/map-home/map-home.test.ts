@@ -309,6 +309,17 @@ test.each([
   },
 )
 
+test('the track of a tapped patroller is theirs', async () => {
+  await openMap()
+  await turnOn('巡检', '专业护线员')
+  await tapFirstMarker()
+  await expect.element(page.getByText(/街道|镇|附近/).first()).toBeVisible()
+  await button('轨迹回放').click()
+  await expect.poll(() => count('getTourRouteList')).toBe(1)
+  const { userId } = await sent('getTourRouteList')
+  expect(userId).toBe((await sent('getYdxjRenInfo')).userId)
+})
+
 test('a second tap on a found line sends no second request; the back key ends the search and that look-up', async () => {
   await openMap()
   const info = holding('getLineInfoForApp')

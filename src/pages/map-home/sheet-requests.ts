@@ -118,7 +118,6 @@ export function useSheetRequests(
     if (!to) return
     drive?.remove()
     drive = map.addRoute(from, to, route.panel)
-    map.fit([from, to])
   }
 
   async function driveToLine() {

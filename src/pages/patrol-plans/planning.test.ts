@@ -9,7 +9,9 @@ import {
   choose,
   count,
   counted,
+  goodAnswer,
   holding,
+  networkError,
   openScreen,
   page,
   requestsTo,
@@ -128,6 +130,18 @@ describe('a special plan', () => {
     answering(path, counted('ok'))
     await save()
     await expect.poll(routeName).not.toBe('zoneTour')
+  })
+
+  test('can be sent once the role that was lost on opening has been read again; what was typed stays', async () => {
+    answering('getUserInfo', networkError())
+    await openScreen('zoneTour')
+    await page.getByLabelText('巡视内容').fill('大风后特巡')
+    await expect.element(button('新增计划')).not.toBeInTheDocument()
+    answering('getUserInfo', goodAnswer)
+    await page.getByText('点击重试').click()
+    await button('新增计划').click()
+    await told('请输入开始日期')
+    await expect.element(page.getByLabelText('巡视内容')).toHaveValue('大风后特巡')
   })
 
   test('for lines keeps the form until the service has taken it', async () => {

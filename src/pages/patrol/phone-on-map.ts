@@ -1,14 +1,15 @@
 /**
  * Marks the phone's position on a screen's map, with its address as the title. `find` locates the phone and centres the
- * map on it; `follow` polls the position without moving the map; `now` returns a fresh position, never the last known
- * one.
+ * map on it; `follow` polls the position without moving the map, until `stay` keeps the one that is shown.
  */
 import { onUnmounted, shallowRef } from 'vue'
 import type { Position } from '@/app/services/photos'
+import { useVisit } from '@/app/services/visit'
 import { position, type Layer, type WebMap } from '@/map'
 import { locate } from '@/components/position/positioning'
 
 export function usePhoneOnMap(whenReady: Promise<WebMap>) {
+  const visit = useVisit()
   /** The last known position */
   const place = shallowRef<Position>()
   let marker: Layer | undefined
@@ -19,12 +20,6 @@ export function usePhoneOnMap(whenReady: Promise<WebMap>) {
     unmounted = true
     clearInterval(timer)
   })
-
-  async function update(quietly: boolean) {
-    const found = await locate({ quietly })
-    void show(found)
-    return found
-  }
 
   async function show(found: Position) {
     const at = position(found.lng, found.lat)
@@ -42,11 +37,21 @@ export function usePhoneOnMap(whenReady: Promise<WebMap>) {
     place,
     find() {
       shouldCentre = true
-      void update(false)
+      void locate().then(show)
     },
-    now: () => update(false),
     follow(intervalMs: number) {
-      timer = setInterval(() => void update(true), intervalMs)
+      clearInterval(timer)
+      const own = setInterval(async () => {
+        // Another screen's request for the position would lose its answer to this one.
+        if (!visit.shown) return
+        const found = await locate({ quietly: true })
+        if (timer === own) void show(found)
+      }, intervalMs)
+      timer = own
+    },
+    stay() {
+      clearInterval(timer)
+      timer = undefined
     },
   }
 }

@@ -77,7 +77,8 @@ export const showPatrollers =
               },
               action: {
                 text: '轨迹回放',
-                run: () => void open('replay', { record: person.value ?? place }),
+                // The details don't say whose they are.
+                run: () => void open('replay', { record: { ...person.value, ...place } }),
               },
             })
           },

@@ -61,6 +61,9 @@ export async function isValidPhoto({ pic_url }: OfflinePhoto) {
 /** No phone has recorded anything earlier. */
 export const firstDay = '2022-07-01'
 
+/** The days to look at for a patrol of this time, and for photos that were taken later */
+export const weekFrom = (time: string): Days => [day(time), dayAfter(6, time)]
+
 /** Photos pass through the shell as text, which is slow. */
 const timeoutMs = 30_000
 

@@ -177,10 +177,17 @@ test('an unsent patrol of an earlier day is not passed off as nothing left', asy
   await openScreen('offLineUpload')
   await told('所选时间区段内没有其他记录')
   await tapFirst('其他日期还有 1 条未上传')
+  failingOnce(photo, 1, 'before', lost)
   await tapFirst('记录上传')
-  await told('巡视图片文件上传成功')
   await told('没有更多了')
   expect(patrol.ins_status).toBe(1)
+
+  // Nor are its photos, on any later day.
+  await openScreen('offLineUpload')
+  await tapFirst('查看该记录')
+  await tapFirst('继续上传')
+  await told('巡视图片文件上传成功')
+  await expect.element(left).not.toBeInTheDocument()
 })
 
 test.each(['记录上传', '继续上传'])('%s: photos that are not at hand stay due', async (name) => {

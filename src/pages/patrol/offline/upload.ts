@@ -24,6 +24,8 @@ import {
 
 interface Progress {
   title: string
+  /** When the patrol was recorded, to find it by */
+  time: string
   /** The service has the patrol, and the phone has not marked it yet. */
   accepted?: boolean
   /** By photo: its key once it is stored, `true` once it has been added to its patrol */
@@ -43,7 +45,7 @@ const progressOf = ({ ins_id }: OfflinePatrol): Partial<Progress> => allProgress
 function saveProgress(patrol: OfflinePatrol, patch: Partial<Progress>) {
   const { ins_id, ins_line_name, ins_tower_name, ins_record_createtime } = patrol
   const title = [ins_line_name, ins_tower_name, ins_record_createtime].join(' ')
-  const progress = { ...progressOf(patrol), ...patch, title }
+  const progress = { ...progressOf(patrol), ...patch, title, time: ins_record_createtime ?? '' }
   store('offlineUploads', {
     ...allProgress(),
     [ins_id]: progress.patrolDue || progress.photosDue ? progress : undefined,
@@ -57,9 +59,12 @@ export const isUploading = ({ ins_id }: OfflinePatrol) => running.has(String(ins
 
 /** The uploads that are running, or have ended with something left to do */
 export const unfinished = () =>
-  Object.entries(allProgress()).map(([id, { title, patrolDue, photosDue }]) => ({
+  Object.entries(allProgress()).map(([id, { title, time, patrolDue, photosDue }]) => ({
     id,
     title,
+    time,
+    /** The tab that has it */
+    kind: patrolDue ? ('unsent' as const) : ('sent' as const),
     running: running.has(id),
     message: running.get(id) ?? [patrolDue, photosDue].filter(Boolean).join('；'),
   }))

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { markersOnMap } from '@/map/testing'
 import {
   answering,
@@ -7,9 +7,11 @@ import {
   count,
   holding,
   nativeShell,
+  networkError,
   openScreen,
   page,
   path,
+  passTime,
   pressBack,
   sent,
   shows,
@@ -50,7 +52,8 @@ test('a tower stands where its proposal says, once that is approved', async () =
   await buttonWith('杆塔').click()
   await button('#003').click()
   await button('确定').click()
-  await expect.poll(() => markersOnMap().map(({ title }) => title)).toEqual([here.address, '杆塔位置'])
+  const marked = () => markersOnMap().map(({ title }) => title)
+  await expect.poll(() => marked().sort()).toEqual([here.address, '杆塔位置'].sort())
 
   await button('提交').click()
   await expect.element(page.getByText('杆塔校准上报成功')).toBeVisible()
@@ -98,10 +101,13 @@ test('nothing is proposed before the phone knows where it is, and a refusal leav
   expect(path()).toBe('/PositionCorrection')
 })
 
-test('a proposal sends where the phone is at the tap, not where the page was opened', async () => {
+test('a proposal sends the position that is shown: where the phone is now, and the same at a second try', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  onTestFinished(() => void vi.useRealTimers())
   const answers = { ...located }
   nativeShell(answers)
   await openScreen('PositionCorrection', { as: 'sunyan' })
+  await passTime(1000)
   await expect.element(page.getByText(here.address)).toBeVisible()
   await button('筛选').click()
   await buttonWith('电压等级').click()
@@ -111,11 +117,23 @@ test('a proposal sends where the phone is at the tap, not where the page was ope
   await told('请选择杆塔')
   await pressBack()
   await chooseTower('#003')
-  answering('reportApplication', { code: '200', msg: 'SUCCESS' })
   answers['ShowActivityPlugin.getAddress'] = { address: '塔下', lat: 30.6, lon: 110.5 }
+  await passTime(10_000)
+  await told('塔下')
+  answering('reportApplication', networkError())
+  await button('提交').click()
+  await told('网络请求失败!!!')
+
+  const asked = count('reportApplication')
+  answers['ShowActivityPlugin.getAddress'] = { address: '路上', lat: 30.7, lon: 110.6 }
+  await passTime(10_000)
+  await expect.element(page.getByText('塔下')).toBeVisible()
+  answering('reportApplication', { code: '200', msg: 'SUCCESS' })
   await button('提交').click()
   await told('杆塔校准上报成功')
-  expect(await sent('reportApplication')).toMatchObject({ longitude: '110.5', latitude: '30.6' })
+  expect(count('reportApplication')).toBe(asked + 1)
+  for (const nth of [0, -1])
+    expect(await sent('reportApplication', nth)).toMatchObject({ longitude: '110.5', latitude: '30.6' })
 })
 
 test('the list is filtered by what is chosen and whole again after a reset; a refused audit stays', async () => {
