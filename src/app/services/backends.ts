@@ -9,7 +9,7 @@
  * A request with a body (`form`, `json`, `multipart`) is a POST and any other a GET, unless `method` says otherwise.
  */
 import { GLOBAL } from '@/api/global_variable'
-import { $ajax, listOf, Refusal, sendTimeout, type Answer, type PostOptions } from './http'
+import { $ajax, listOf, Refusal, timeoutToSend, type Answer, type PostOptions } from './http'
 
 export interface RequestOptions extends PostOptions {
   method?: 'GET' | 'POST'
@@ -34,7 +34,7 @@ export function backend(base: string, { app: appByDefault = true, client = $ajax
   }
 
   const send = <T = unknown>(path: string, options: RequestOptions = {}) =>
-    ask<T>(path, { ...options, timeout: options.timeout ?? sendTimeout })
+    ask<T>(path, { ...options, timeout: options.timeout ?? timeoutToSend(options) })
 
   /** The payload is `data`, the map data's `result`, or the response itself if that is a bare array. */
   async function read<T>(path: string, options?: RequestOptions): Promise<T | undefined> {

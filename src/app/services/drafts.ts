@@ -120,9 +120,11 @@ export function endDraft({ id }: Draft) {
   localStorage.removeItem(prefix + id)
 }
 
-/** Adds the step that an accepted one leaves to do, unless it is there already. */
+/** Adds the step that an accepted one leaves to do; if it is there already, only the reason changes. */
 export function owe(step: Pick<Draft, 'opened' | 'title' | 'task' | 'waits'>) {
-  if (!draftFor(step.task)) addDraft({ ...step, fields: {}, owed: true })
+  const known = draftFor(step.task)
+  if (known) known.waits = step.waits
+  else addDraft({ ...step, fields: {}, owed: true })
 }
 
 /** Drops what was filled in. A step that is owed waits on, empty. */

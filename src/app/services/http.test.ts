@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { GLOBAL } from '@/api/global_variable'
-import { answering, holding, nativeShell, page, requests, silence } from '@/testing'
+import { answering, nativeShell, page, requests, silence } from '@/testing'
 import { askToSignIn } from '../login/session'
 import { patrols } from './backends'
 import { $ajax, plain, upload } from './http'
@@ -69,23 +69,29 @@ test('neither a login nor an identity or card number reaches the log, however it
   expect(voucher).toMatch(/300.*赵磊/)
 })
 
-test('a read is given up after half a minute, while what is filed or uploaded waits for minutes', async () => {
+test('a weak line is waited for: half a minute for a read, two for a submission, ten for a photo', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  const answer = holding('/')
-  const outcomes = Promise.allSettled([
-    patrols.read('list'),
-    patrols.send('save', { form: {} }),
-    upload.post(`${GLOBAL.paramURL}/file`, { multipart: {} }),
-    patrols.send('save', { form: {}, timeout: 10_000 }),
-  ])
-  await vi.advanceTimersByTimeAsync(240_000)
-  answer.release({ code: 200 })
-  expect((await outcomes).map(({ status }) => status)).toEqual([
-    'rejected',
-    'fulfilled',
-    'fulfilled',
-    'rejected',
-  ])
+  answering('/', silence)
+  const givenUp: string[] = []
+  const requests = {
+    read: patrols.read('list'),
+    short: patrols.send('save', { form: {}, timeout: 10_000 }),
+    submission: patrols.send('save', { form: {} }),
+    photo: patrols.send('photo', { json: { picture: 'A'.repeat(100_000) } }),
+    upload: upload.post(`${GLOBAL.paramURL}/file`, { multipart: {} }),
+  }
+  for (const [name, request] of Object.entries(requests)) request.catch(() => givenUp.push(name))
+  for (const [seconds, expected] of [
+    [29, ['short']],
+    [2, ['short', 'read']],
+    [88, ['short', 'read']],
+    [2, ['short', 'read', 'submission']],
+    [478, ['short', 'read', 'submission']],
+    [2, ['short', 'read', 'submission', 'photo', 'upload']],
+  ] as const) {
+    await vi.advanceTimersByTimeAsync(seconds * 1000)
+    expect(givenUp).toEqual(expected)
+  }
 })
 
 test('a silent service is given up, a cancelled request fails quietly', async () => {

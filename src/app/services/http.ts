@@ -22,7 +22,7 @@ export type Fields = Record<string, unknown>
 export interface GetOptions {
   /** Appended percent-encoded; a value that must be sent byte for byte is written into the URL instead. */
   query?: Fields
-  /** Milliseconds; `readTimeout` unless given, `sendTimeout` for the `upload` client */
+  /** Milliseconds; `readTimeout` unless given, `uploadTimeout` for the `upload` client */
   timeout?: number
   signal?: AbortSignal
   /** Sent even while the application is being closed */
@@ -103,8 +103,19 @@ export function messageOf(reason: unknown, fallback?: string) {
 
 /** The default timeout, so that no screen waits for ever */
 const readTimeout = 30_000
-/** Submissions and uploads get minutes: aborted too early on a weak line, they would be lost or sent twice. */
-export const sendTimeout = 600_000
+/**
+ * Submissions get minutes, and those that carry a photo more: aborted too early on a weak line, they would be lost or
+ * sent twice.
+ */
+const sendTimeout = 120_000
+const uploadTimeout = 600_000
+
+/** As a file, or as Base64 text */
+const isPhoto = (value: unknown) =>
+  value instanceof Blob || (typeof value === 'string' && value.length > 20_000)
+
+export const timeoutToSend = ({ multipart, json }: PostOptions) =>
+  Object.values({ ...multipart, ...(json as Fields) }).some(isPhoto) ? uploadTimeout : sendTimeout
 
 interface ClientOptions {
   timeout?: number
@@ -194,7 +205,7 @@ export const $ajax = client({
 })
 
 export const upload = client({
-  timeout: sendTimeout,
+  timeout: uploadTimeout,
   prepare: (_address, headers) => headers.set('token', localStorage.getItem('token') ?? ''),
 })
 

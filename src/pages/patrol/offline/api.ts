@@ -58,7 +58,6 @@ export async function uploadPhoto(photo: OfflinePhoto, userName: string) {
       changeName: true,
       id: photo.pic_id,
     },
-    timeout: 10_000,
   })
   if (!answer?.data?.key) throw new Refusal()
   return answer.data.key

@@ -6,6 +6,7 @@
  * resuming after a failure or a restart sends only what is missing, and so that the screen can show what that is.
  */
 import { reactive, ref } from 'vue'
+import { draftFor, endDraft, owe } from '@/app/services/drafts'
 import { toast } from '@/app/services/feedback'
 import { isAccepted, Refusal, messageOf } from '@/app/services/http'
 import { readJson, readText, store } from '@/app/services/local-storage'
@@ -46,12 +47,20 @@ function saveProgress(patrol: OfflinePatrol, patch: Partial<Progress>) {
   const { ins_id, ins_line_name, ins_tower_name, ins_record_createtime } = patrol
   const title = [ins_line_name, ins_tower_name, ins_record_createtime].join(' ')
   const progress = { ...progressOf(patrol), ...patch, title, time: ins_record_createtime ?? '' }
-  store('offlineUploads', {
-    ...allProgress(),
-    [ins_id]: progress.patrolDue || progress.photosDue ? progress : undefined,
-  })
+  const due = messageIn(progress)
+  store('offlineUploads', { ...allProgress(), [ins_id]: due ? progress : undefined })
   revision.value += 1
+
+  // It also stands in the list of what isn't submitted.
+  const task = `offline patrol ${ins_id}`
+  const listed = draftFor(task)
+  const opened = { name: 'offLineUpload', query: {}, record: { name: title } }
+  if (due) owe({ opened, title: '离线巡视', task, waits: due })
+  else if (listed) endDraft(listed)
 }
+
+const messageIn = ({ patrolDue, photosDue }: Partial<Progress>) =>
+  [patrolDue, photosDue].filter(Boolean).join('；')
 
 /** The status message of each running upload, by patrol id */
 const running = reactive(new Map<string, string>())
@@ -59,14 +68,14 @@ export const isUploading = ({ ins_id }: OfflinePatrol) => running.has(String(ins
 
 /** The uploads that are running, or have ended with something left to do */
 export const unfinished = () =>
-  Object.entries(allProgress()).map(([id, { title, time, patrolDue, photosDue }]) => ({
+  Object.entries(allProgress()).map(([id, progress]) => ({
     id,
-    title,
-    time,
+    title: progress.title,
+    time: progress.time,
     /** The tab that has it */
-    kind: patrolDue ? ('unsent' as const) : ('sent' as const),
+    kind: progress.patrolDue ? ('unsent' as const) : ('sent' as const),
     running: running.has(id),
-    message: running.get(id) ?? [patrolDue, photosDue].filter(Boolean).join('；'),
+    message: running.get(id) ?? messageIn(progress),
   }))
 
 /** Goes up whenever something is marked as sent on the phone, so that the lists reload. */
