@@ -21,6 +21,7 @@ import {
   requests,
   sent,
   shows,
+  sleep,
   told,
   world,
 } from '@/testing'
@@ -303,6 +304,19 @@ test('tasks are filtered by a numeric audit status, and deleted only where the s
       .find(({ id }) => id === planId)!
       .tasks.map(({ id }) => id),
   ).not.toContain(taskid)
+})
+
+test('who may delete tasks is said by the answer that is shown, not by a late one', async () => {
+  const page = (auditFlag: number) => ({ code: 200, data: { auditFlag, taskData: [{ id: 'T1' }] } })
+  const first = holding('pageFlightTask')
+  await openScreen('uavPatrolTask', asAuditor)
+  await expect.poll(() => count('pageFlightTask')).toBe(1)
+  answering('pageFlightTask', page(0))
+  await choose('审核状态', '未审核')
+  await expect.element(cards().first()).toBeVisible()
+  first.release(page(1))
+  await sleep(200)
+  await expect.element(button('删除')).not.toBeInTheDocument()
 })
 
 test('flights: today’s at first, on after a page of twelve, and one with its time and pictures', async () => {
