@@ -9,6 +9,7 @@ import {
   choose,
   chooseToday,
   count,
+  dispatchTouch,
   goodAnswer,
   holding,
   holdPhone,
@@ -22,6 +23,7 @@ import {
   sent,
   shows,
   sleep,
+  tapAt,
   told,
   world,
 } from '@/testing'
@@ -268,6 +270,28 @@ test(
     expect(count('orderSignature')).toBe(0)
   },
 )
+
+test('a tap right after the last stroke signs, and clears the pad', async () => {
+  await openScreen('autograph', { ...asAuditor, query: { taskId: 'T1' } })
+  await expect.element(pad()).toBeVisible()
+  const { top } = pad().element().getBoundingClientRect()
+  async function strokeAndTap(name: string) {
+    const { left, top: y, width, height } = button(name).element().getBoundingClientRect()
+    await dispatchTouch('touchStart', [{ x: 60, y: top + 60 }])
+    for (let step = 1; step < 8; step++)
+      await dispatchTouch('touchMove', [{ x: 60 + 20 * step, y: top + 60 + 30 * step }])
+    await dispatchTouch('touchEnd', [])
+    await tapAt({ x: left + width / 2, y: y + height / 2 })
+  }
+  await strokeAndTap('清空')
+  answering('uploadFileToOss', { code: 500, msg: '存储已满' })
+  await button('确认').click()
+  await told('存储已满')
+  expect(await uploadedInk()).toEqual([255, 255, 255, 255])
+  await strokeAndTap('确认')
+  await expect.poll(() => count('uploadFileToOss')).toBe(2)
+  expect(await uploadedInk()).toEqual([0, 0, 0, 255])
+})
 
 test('an untouched audit rejects the plan, and a refusal of audit or deletion is said', async () => {
   await openScreen('uavPatrolPlan', { as: 'sunyan' })
