@@ -103,6 +103,23 @@ describe('the lists of projects', () => {
   })
 })
 
+test('the items of a project come kind by kind, and one refused kind hides no other', async () => {
+  const kinds: Record<string, unknown> = {
+    1: { code: 200, data: [{ content: '新建杆塔N1' }] },
+    2: { code: 500, msg: '导线台账维护中' },
+    3: new Promise(() => {}),
+  }
+  answering('listContents', async (request: Request) => kinds[(await request.json()).sbType])
+  await openScreen('contentPlanDetails', ofProject())
+  await seen('新建杆塔N1')
+  await seen('导线台账维护中')
+  kinds[2] = { code: 200, data: [{ content: '新建导线段' }] }
+  await button(/点击重试/).click()
+  await seen('新建导线段')
+  await seen('新建杆塔N1')
+  expect(count('listContents')).toBe(4)
+})
+
 describe('a new project', () => {
   test('names its missing inputs in order, and is filled only once it is saved', async () => {
     await openScreen('fixAddProject', { as: 'chenli' })
