@@ -3,20 +3,27 @@
  * after the user has left is there when they come back. For `PhotoField`, and for forms that lay out their own tiles.
  */
 import { toast, tellFailure } from '@/app/services/feedback'
-import { messageOf } from '@/app/services/http'
+import { HttpFailure, messageOf, Refusal } from '@/app/services/http'
 import { notUploaded } from '@/app/services/photos'
-import { begin, keepFailure, useVisit } from '@/app/services/visit'
+import { begin, keepFailure, newVisit, noteFiled, useVisit } from '@/app/services/visit'
 
 interface PhotoOptions<P> {
   /** Such as `(uploading) => UPLOAD.takeCamera(stamp, uploading)` */
   take(uploading: () => void): Promise<P | undefined>
-  /** Puts the uploaded photo into the form, or saves it. An error here counts as a failed upload. */
+  /** Puts the uploaded photo into the form, or saves it to a record. An error here counts as a failed upload. */
   arrived(photo: P): unknown
   /** Called when the upload starts and ends */
   busy?(inFlight: boolean): void
   /** The form's own messages for success and failure */
   done?: string
   failed?: string
+}
+
+/** Without an answer the photo may be in its record: all screens read it again, the one with the photo too. */
+function unlessSaved(reason: unknown): never {
+  if (!(reason instanceof HttpFailure)) throw reason
+  noteFiled(newVisit())
+  throw new Refusal('照片可能已保存，请核对后再上传')
 }
 
 export function usePhotoTaking() {
@@ -35,9 +42,9 @@ export function usePhotoTaking() {
         busy?.(true)
       })
       if (!photo) return
-      await arrived(photo)
-      if (visit.shown) toast.success(done)
-      else visit.hasUnseenResult = true
+      await Promise.resolve(arrived(photo)).catch(unlessSaved)
+      if (visit.isForm && !visit.shown) visit.hasUnseenResult = true
+      else toast.success(visit.shown || !visit.title ? done : `${visit.title}：${done}`)
     } catch (reason) {
       const message = messageOf(reason, failed)
       keepFailure(visit, message)

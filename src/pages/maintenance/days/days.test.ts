@@ -8,8 +8,10 @@ import {
   camera,
   card,
   count,
+  goodAnswer,
   holding,
   nativeShell,
+  networkError,
   openScreen,
   page,
   seen,
@@ -195,7 +197,7 @@ describe('work on site', () => {
     expect([shown(), count('deleteDayPlanImgByFileId')]).toEqual([2, 1])
   })
 
-  test('a photo that arrives under another month reaches its own card; one that is not filed is not shown', async () => {
+  test('a photo that arrives under another month reaches its own card', async () => {
     const { shown, kept, take } = await twoCards()
     const upload = holding('uploadfiletoserver')
     await take()
@@ -205,11 +207,31 @@ describe('work on site', () => {
     await expect.poll(() => kept().map(({ length }) => length)).toEqual([2, 3])
     await button('下个月').click()
     await expect.poll(shown).toBe(3)
+  })
 
-    answering('uploadImgList', new TypeError('lost'))
+  test('a refused photo is not shown; one that was filed without an answer is', async () => {
+    const { shown, kept, take } = await twoCards()
+    answering('uploadImgList', { code: 500, msg: '日计划不存在' })
     await take()
-    await told('图片上传失败，请重新上传')
-    expect(shown()).toBe(3)
+    await told('日计划不存在')
+    expect(shown()).toBe(2)
+
+    answering('uploadImgList', async (request: Request) => (await goodAnswer(request)) && networkError())
+    await take()
+    await told('照片可能已保存，请核对后再上传')
+    await expect.poll(shown).toBe(3)
+    expect(kept()[1]).toHaveLength(3)
+  })
+
+  test('a photo that is filed after the user has left is told', async () => {
+    const { take } = await twoCards()
+    const filing = holding('uploadImgList')
+    await take()
+    await expect.poll(() => count('uploadImgList')).toBe(1)
+    await open('MaintenanceIndex')
+    await told('仍在提交，完成后会提示')
+    filing.release()
+    await told('施工安排：上传成功')
   })
 
   test('an item is finished only after its day is confirmed', async () => {
