@@ -14,8 +14,10 @@ import {
   networkError,
   openScreen,
   page,
+  pressBack,
   seen,
   sent,
+  sleep,
   told,
   world,
 } from '@/testing'
@@ -232,6 +234,30 @@ describe('work on site', () => {
     await told('仍在提交，完成后会提示')
     filing.release()
     await told('施工安排：上传成功')
+  })
+
+  test('the way to a site is found without saving anything, and a site without a location says so', async () => {
+    const { opening, items } = unplanned()
+    items[0].days = [{ id: 'a', date: day(), done: false, photos: [] }]
+    const shell = nativeShell()
+    await openScreen('dayPlanning', { as: 'wangqiang' })
+    await open('dayplanWork', opening)
+    await button('导航').click()
+    const { line, where, lat, lng } = items[0]
+    await expect
+      .poll(() => shell.called('VPNPlugins.navitionNative'))
+      .toEqual([['220Kv', line.fullName, where, lat, lng]])
+
+    answering('getEngineerContentLocation', { code: 200, msg: '查询成功', data: { sbmc: where } })
+    await button('导航').click()
+    await told('此杆塔暂无经纬度，无法开启导航')
+    answering('getEngineerContentLocation', { code: 500, msg: '工程内容不存在' })
+    await button('导航').click()
+    await told('工程内容不存在')
+    await pressBack()
+    await seen('日计划')
+    await sleep(100)
+    expect([count('engineer/list'), shell.called('VPNPlugins.navitionNative').length]).toEqual([1, 1])
   })
 
   test('an item is finished only after its day is confirmed', async () => {
