@@ -203,7 +203,21 @@ describe('changing a project', () => {
     expect(project).toMatchObject({ name: '再改', funding: '其他单位', cross: '0' })
   }, 60_000)
 
-  test('a project just changed is neither changed nor deleted from its old row', async () => {
+  test('a project without a funding unit gets the third one, by its name', async () => {
+    const { name } = Object.assign(own()[2], { funding: '' })
+    await openScreen('maintenceFix', { as: 'chenli' })
+    const entries = holding('getBusinessDictList')
+    await card(name).getByText('修改').click()
+    await button('确认').click()
+    await told('请选择出资单位!')
+    entries.release()
+    await expect.element(page.getByRole('button', { name: '出资单位:' })).toHaveTextContent('其他单位')
+    await button('确认').click()
+    await told('修改成功')
+    expect(await sent('updateEngineer')).toMatchObject({ organization: '其他单位' })
+  })
+
+  test('a project just changed is neither opened, changed nor deleted from its old row', async () => {
     const { name } = own()[2]
     await openScreen('maintenceFix', { as: 'chenli' })
     await card(name).getByText('修改').click()
@@ -214,6 +228,8 @@ describe('changing a project', () => {
     await pressBack()
     for (const action of ['修改', '删除'])
       await expect.element(card(name).getByRole('button', { name: action, exact: true })).toBeDisabled()
+    await button(name).click()
+    await told('工程信息正在更新，请稍候')
     reread.release()
     await card('改名').getByText('修改').click()
     await expect.element(field('工程名称:')).toHaveValue('改名')
