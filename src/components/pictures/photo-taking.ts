@@ -21,9 +21,10 @@ interface PhotoOptions<P> {
 
 /** Without an answer the photo may be in its record: all screens read it again, the one with the photo too. */
 function unlessSaved(reason: unknown): never {
-  if (!(reason instanceof HttpFailure)) throw reason
+  const isAnswered = !(reason instanceof HttpFailure) || (reason.status > 0 && reason.status < 500)
+  if (isAnswered) throw reason
   noteFiled(newVisit())
-  throw new Refusal('照片可能已保存，请核对后再上传')
+  throw new Refusal('没有收到答复，照片可能已经送达，请核对')
 }
 
 export function usePhotoTaking() {

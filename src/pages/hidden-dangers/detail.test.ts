@@ -117,7 +117,7 @@ test('photos are filed one by one: the camera’s with stamp and time, the album
 
   answering('addhiddenDangerFile', async (request: Request) => (await goodAnswer(request)) && networkError())
   await add('相册')
-  await told('照片可能已保存，请核对后再上传')
+  await told('没有收到答复，照片可能已经送达，请核对')
   await expect.poll(photos).toBe(4)
 
   const [first, ...others] = stored('HD3').photos

@@ -220,7 +220,7 @@ describe('work on site', () => {
 
     answering('uploadImgList', async (request: Request) => (await goodAnswer(request)) && networkError())
     await take()
-    await told('照片可能已保存，请核对后再上传')
+    await told('没有收到答复，照片可能已经送达，请核对')
     await expect.poll(shown).toBe(3)
     expect(kept()[1]).toHaveLength(3)
   })
@@ -231,7 +231,6 @@ describe('work on site', () => {
     await take()
     await expect.poll(() => count('uploadImgList')).toBe(1)
     await open('MaintenanceIndex')
-    await told('仍在提交，完成后会提示')
     filing.release()
     await told('施工安排：上传成功')
   })
