@@ -79,6 +79,10 @@ export class HttpFailure extends Error {
   }
 }
 
+/** No answer, or an error instead of one, leaves open whether the service has acted. */
+export const isUnanswered = (reason: unknown) =>
+  reason instanceof HttpFailure && (reason.status === 0 || reason.status >= 500)
+
 /** Carries the service's own message, or a general one if it gave none. */
 export class Refusal extends Error {
   constructor(message?: unknown) {

@@ -204,7 +204,8 @@ function deactivate(
   const { shown, draft, work } = visit
   const goesBack = newPosition <= position
   if (shown && life === 'from-first-return') leftOnce.add(visit.name)
-  if (shown && work.some((one) => one !== 'photo')) toast('仍在提交，完成后会提示')
+  // The photos of a form that is left go with it.
+  if (shown && work.some((one) => !draft || one !== 'photo')) toast('仍在提交，完成后会提示')
   visit.ended ||= {
     visit: true,
     'from-first-return': true,

@@ -14,7 +14,7 @@ import { computed, reactive } from 'vue'
 import { dateTime } from '@/app/services/dates'
 import { beginAnew, endDraft, type Draft } from '@/app/services/drafts'
 import { confirm, toast, type Question } from '@/app/services/feedback'
-import { HttpFailure, isAccepted, Refusal, messageOf, type Answer } from '@/app/services/http'
+import { isAccepted, isUnanswered, messageOf, Refusal, type Answer } from '@/app/services/http'
 import { isViewed, tellFailure } from '@/app/services/page-life'
 import {
   begin,
@@ -141,10 +141,6 @@ async function agreed(question: Question) {
   toast('内容刚刚有更新，请核对后再操作')
   return false
 }
-
-/** No answer, or that of a gateway, leaves open whether the service has acted. */
-const isUnanswered = (reason: Error) =>
-  reason instanceof HttpFailure && (reason.status === 0 || reason.status >= 500)
 
 /** Resolves with the accepted response, or with the error. Never rejects. */
 async function outcomeOf<T>(

@@ -3,16 +3,16 @@
  * user has left is there when they come back. For `PhotoField`, and for forms that lay out their own tiles.
  */
 import { draftOf } from '@/app/services/drafts'
-import { toast } from '@/app/services/feedback'
-import { messageOf } from '@/app/services/http'
+import { named, toast } from '@/app/services/feedback'
+import { isUnanswered, messageOf, Refusal } from '@/app/services/http'
 import { isViewed, tellFailure } from '@/app/services/page-life'
 import { notUploaded } from '@/app/services/photos'
-import { begin, useVisit } from '@/app/services/visit'
+import { begin, notePossibleChange, useVisit } from '@/app/services/visit'
 
 interface PhotoOptions<P> {
   /** Such as `(uploading) => UPLOAD.takeCamera(stamp, uploading)` */
   take(uploading: () => void): Promise<P | undefined>
-  /** Puts the uploaded photo into the form, or saves it. An error here counts as a failed upload. */
+  /** Puts the uploaded photo into the form, or saves it to a record. An error here counts as a failed upload. */
   arrived(photo: P): unknown
   /** Called when the upload starts and ends */
   busy?(inFlight: boolean): void
@@ -21,8 +21,17 @@ interface PhotoOptions<P> {
   failed?: string
 }
 
+/** Without an answer the photo may be in its record: all screens read it again, the one with the photo too. */
+function unlessSaved(reason: unknown): never {
+  if (!isUnanswered(reason)) throw reason
+  notePossibleChange()
+  throw new Refusal('没有收到答复，照片可能已经送达，请核对')
+}
+
 export function usePhotoTaking() {
   const visit = useVisit()
+  /** The form was left or accepted, and nobody waits for its photo. */
+  const isGone = () => visit.draft !== undefined && !draftOf(visit.draft.id)
   return async function photograph<P>({
     take,
     arrived,
@@ -37,11 +46,10 @@ export function usePhotoTaking() {
         busy?.(true)
       })
       if (!photo) return
-      await arrived(photo)
-      if (isViewed(visit)) toast.success(done)
+      await Promise.resolve(arrived(photo)).catch(unlessSaved)
+      if (!isGone()) toast.success(isViewed(visit) ? done : named(visit.title, done))
     } catch (reason) {
-      const isGone = visit.draft && !draftOf(visit.draft.id)
-      if (!isGone) tellFailure(visit, messageOf(reason, failed), toast.fail)
+      if (!isGone()) tellFailure(visit, messageOf(reason, failed), toast.fail)
     } finally {
       if (end) busy?.(false)
       end?.()

@@ -63,16 +63,15 @@ export function useTripChoices() {
     of: () => toVerify.value,
   })
   watch(
-    () => allowedLines.state,
-    (state) => {
-      if (state === 'idle' || state === 'waiting') return
-      if (allowedLines.value?.some((line) => line.value === value('line'))) return
+    () => allowedLines.value,
+    (lines) => {
+      if (!lines || lines.some((line) => line.value === value('line'))) return
       choices.set('line', noLine)
       toast('请重新选择线路')
     },
   )
 
-  return { choices, isCheckingLine: () => allowedLines.state === 'waiting' }
+  return { choices, allowedLines }
 }
 
 const textOf = ({ text, value }: PickItem, fallback = '') => (value ? text : fallback)

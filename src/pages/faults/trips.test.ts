@@ -9,8 +9,10 @@ import {
   camera,
   choose,
   count,
+  goodAnswer,
   holding,
   nativeShell,
+  networkError,
   openScreen,
   page,
   photoCount,
@@ -132,12 +134,24 @@ test('an entered trip is in the list, in the figures and in its portrait, and it
   await expect.element(page.getByRole('listitem').filter({ hasText: '运检指标' })).toHaveTextContent('1/1')
 })
 
-test('a later voltage or county keeps a line that has it and drops any other; the form waits to know', async () => {
+test('a later voltage or county keeps a line that has it, and one that could not be checked, and drops any other', async () => {
   await openScreen('addNewFault', { as: 'admin' })
   await fillIn()
   await choose('起始杆塔', '#002')
   await choose('县公司', line().county.name)
   await expect.poll(() => count('getLineSelectByYwdw')).toBe(2)
+
+  answering('getLineSelectByYwdw', networkError)
+  await buttonWith('县公司').click()
+  await button('清空').click()
+  await button('保存').click()
+  await told('线路信息获取失败，请点击重试')
+  await expect.element(buttonWith('线路名称')).toHaveTextContent(line().fullName)
+  await expect.element(buttonWith('起始杆塔')).toHaveTextContent('#002')
+  answering('getLineSelectByYwdw', goodAnswer)
+  await buttonWith('点击重试').click()
+  await expect.element(buttonWith('点击重试')).not.toBeInTheDocument()
+  await expect.element(buttonWith('起始杆塔')).toHaveTextContent('#002')
 
   const lines = holding('getLineSelectByYwdw')
   await choose('电压等级', '220kV')

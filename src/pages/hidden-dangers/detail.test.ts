@@ -5,7 +5,9 @@ import {
   camera,
   choose,
   count,
+  goodAnswer,
   nativeShell,
+  networkError,
   openScreen,
   page,
   pressBack,
@@ -113,13 +115,18 @@ test('photos are filed one by one: the camera’s with stamp and time, the album
   expect(await sent('uploadfiletoserver')).not.toHaveProperty('addWatermark')
   expect((await sent('addhiddenDangerFile')).file_path).toMatch(/^photo\/\w+$/)
 
+  answering('addhiddenDangerFile', async (request: Request) => (await goodAnswer(request)) && networkError())
+  await add('相册')
+  await told('没有收到答复，照片可能已经送达，请核对')
+  await expect.poll(photos).toBe(4)
+
   const [first, ...others] = stored('HD3').photos
   await button('查看照片').first().click()
   await expect.element(page.getByRole('dialog').getByText(first.at)).toBeVisible()
   await pressBack()
   await button('删除照片').first().click()
   await button('确认').click()
-  await expect.poll(photos).toBe(2)
+  await expect.poll(photos).toBe(3)
   expect(stored('HD3').photos).toEqual(others)
   expect(count('getUserInfo')).toBe(1)
 })

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { button, choose, field, nativeShell, openScreen, page, shows, told } from '@/testing'
 
 test.each([
@@ -29,4 +29,18 @@ test('a saved salt-density test is there again, for the one who saved it', async
   await expect.element(page.getByRole('button', { name: '实测等级:' })).toHaveTextContent('D1')
   await openScreen('SaltTightnessTest', { as: 'chenli' })
   await expect.element(field('等值盐密：')).toHaveValue('')
+})
+
+test('a salt-density test that finds no room on the phone stays as it was typed, and says so', async () => {
+  await openScreen('SaltTightnessTest', { as: 'wangqiang' })
+  await field('等值盐密：').fill('0.08')
+  const { setItem } = Storage.prototype
+  const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(function (this: Storage, key, text) {
+    if (key === 'saltTests') throw new DOMException('full', 'QuotaExceededError')
+    setItem.call(this, key, text)
+  })
+  onTestFinished(() => full.mockRestore())
+  await button('保存').click()
+  await told('手机存储空间不足，保存失败')
+  await expect.element(field('等值盐密：')).toHaveValue('0.08')
 })

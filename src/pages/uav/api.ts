@@ -100,11 +100,12 @@ async function taskPage(path: string, json: Fields, app: boolean) {
   return { page: { data: taskData, count: answer?.count }, auditFlag }
 }
 
-/** Each page also says whether this user may delete tasks. */
+/** Each page also says whether this user may delete tasks, and so each of its rows does. */
 export async function findTasks(params: Fields, pageNo: number) {
   const pageSize = 12
   const { page, auditFlag } = await taskPage('pageFlightTask', { pageNo, pageSize, params }, true)
-  return { ...shortPage(page, pageSize), mayDelete: String(auditFlag) === '1' }
+  const { rows, ...rest } = shortPage(page, pageSize)
+  return { ...rest, rows: rows.map((task) => ({ ...task, mayDelete: String(auditFlag) === '1' })) }
 }
 
 /** The tasks of one plan that are the user's own, or that wait for a pilot */

@@ -9,6 +9,7 @@ import {
   choose,
   chooseToday,
   count,
+  dispatchTouch,
   goodAnswer,
   holding,
   holdPhone,
@@ -21,6 +22,8 @@ import {
   requests,
   sent,
   shows,
+  sleep,
+  tapAt,
   told,
   world,
 } from '@/testing'
@@ -268,6 +271,28 @@ test(
   },
 )
 
+test('a tap right after the last stroke signs, and clears the pad', async () => {
+  await openScreen('autograph', { ...asAuditor, query: { taskId: 'T1' } })
+  await expect.element(pad()).toBeVisible()
+  const { top } = pad().element().getBoundingClientRect()
+  async function strokeAndTap(name: string) {
+    const { left, top: y, width, height } = button(name).element().getBoundingClientRect()
+    await dispatchTouch('touchStart', [{ x: 60, y: top + 60 }])
+    for (let step = 1; step < 8; step++)
+      await dispatchTouch('touchMove', [{ x: 60 + 20 * step, y: top + 60 + 30 * step }])
+    await dispatchTouch('touchEnd', [])
+    await tapAt({ x: left + width / 2, y: y + height / 2 })
+  }
+  await strokeAndTap('清空')
+  answering('uploadFileToOss', { code: 500, msg: '存储已满' })
+  await button('确认').click()
+  await told('存储已满')
+  expect(await uploadedInk()).toEqual([255, 255, 255, 255])
+  await strokeAndTap('确认')
+  await expect.poll(() => count('uploadFileToOss')).toBe(2)
+  expect(await uploadedInk()).toEqual([0, 0, 0, 255])
+})
+
 test('an untouched audit rejects the plan, and a refusal of audit or deletion is said', async () => {
   await openScreen('uavPatrolPlan', { as: 'sunyan' })
   await choose('计划状态', '未审核')
@@ -303,6 +328,19 @@ test('tasks are filtered by a numeric audit status, and deleted only where the s
       .find(({ id }) => id === planId)!
       .tasks.map(({ id }) => id),
   ).not.toContain(taskid)
+})
+
+test('who may delete tasks is said by the answer that is shown, not by a late one', async () => {
+  const page = (auditFlag: number) => ({ code: 200, data: { auditFlag, taskData: [{ id: 'T1' }] } })
+  const first = holding('pageFlightTask')
+  await openScreen('uavPatrolTask', asAuditor)
+  await expect.poll(() => count('pageFlightTask')).toBe(1)
+  answering('pageFlightTask', page(0))
+  await choose('审核状态', '未审核')
+  await expect.element(cards().first()).toBeVisible()
+  first.release(page(1))
+  await sleep(200)
+  await expect.element(button('删除')).not.toBeInTheDocument()
 })
 
 test('flights: today’s at first, on after a page of twelve, and one with its time and pictures', async () => {

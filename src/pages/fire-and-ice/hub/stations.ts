@@ -42,12 +42,16 @@ export function iceOptions(stations: Station[] | undefined): PickItem[] {
   ]
 }
 
-/** The units that have some of these stations, with how many */
-export const unitOptions = (units: PickItem[], stations: Station[] = []) =>
-  units.flatMap(({ value }) => {
-    const count = stations.filter(({ name }) => name?.includes(value)).length
-    return count ? [{ text: `${value}(${count})`, value }] : []
-  })
+export const inUnit =
+  (unit: string) =>
+  ({ name }: Station) =>
+    !unit || Boolean(name?.includes(unit))
+
+/** A unit's option, with how many of these stations it has */
+export const unitOption = (unit: string, stations: Station[] = []): PickItem => ({
+  text: `${unit}(${stations.filter(inUnit(unit)).length})`,
+  value: unit,
+})
 
 const unknownDistance = Number.MAX_VALUE
 export const orders: (PickItem & { compare(a: Station, b: Station): number })[] = [

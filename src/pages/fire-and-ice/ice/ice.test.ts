@@ -215,9 +215,14 @@ test('another line, another voltage, or a search for another line, takes the tow
   await page.getByRole('button', { name: line.fullName }).click()
   await page.getByRole('searchbox').fill('线')
   await pressBack()
-  await expect.element(noTower).toBeVisible()
+  // A typed name is no line yet: the earlier one's towers don't belong to it.
+  await noTower.click()
+  await expect.poll(async () => (await sent('getLdTowerList')).lineId).toBe('')
+  await told('暂无数据')
+  await pressBack()
+  await choose('线路 线', line.fullName)
   await choose('杆塔', line.towers[0].number)
-  await page.getByRole('button', { name: /线路 线$/ }).click()
+  await page.getByRole('button', { name: line.fullName }).click()
   await button('清空').click()
   await expect.element(noTower).toBeVisible()
   await expect.element(page.getByRole('button', { name: '线路 点击选择' })).toBeVisible()
@@ -286,6 +291,46 @@ test('the hub sorts stations on the phone: by the day of their report, by ice, a
   expect(rows()).toEqual(
     [/己.*500m/, /戊.*3\.45km/, /丁.*12km/, /丙/].map((row) => expect.stringMatching(row)),
   )
+})
+
+test('each list of stations has its own filter, and every count over it says how many it shows', async () => {
+  const station = (stationname: string, name: string, metedate: string, icestatus = '无覆冰') => ({
+    stationname,
+    name,
+    metedate,
+    icestatus,
+  })
+  const [today, yesterday] = [`${day()} 00:01:00`, `${dayAfter(-1)} 23:59:00`]
+  const other = world.province.cities[1].name
+  const data = [
+    station('甲', '云汉公司', today),
+    station('乙', '云汉公司', today, '导地线轻微覆冰'),
+    station('丙', other, today),
+    station('丁', '云汉公司', yesterday),
+    station('戊', other, yesterday),
+  ]
+  answering('IceWatchFindList', async (request: Request) => {
+    const { pmsId } = await request.json()
+    return { code: 200, data: data.filter(({ name }) => !pmsId || name === pmsId) }
+  })
+  const bar = page.getByRole('navigation').last()
+  await openScreen('fireshangbao')
+  await choose('运维单位', '云汉公司(2)')
+  await expect.element(tab('已进驻(2)')).toBeVisible()
+  await choose('覆冰情况', '有覆冰(1)')
+  await expect.element(bar).toHaveTextContent(/有覆冰\(1\).*云汉公司\(1\)/)
+  await expect.element(tab('已进驻(1)')).toBeVisible()
+
+  // They are read again with each tap on a tab.
+  await tab('未进驻').click()
+  await expect.poll(() => count('IceWatchFindList')).toBe(2)
+  await choose('运维单位', `${other}(1)`)
+  await choose(other, '运维单位')
+  await expect.element(tab('未进驻(2)')).toBeVisible()
+  data.push(station('己', '云汉公司', today, '导地线轻微覆冰'))
+  await tab('已进驻').click()
+  await expect.element(bar).toHaveTextContent(/有覆冰\(2\).*云汉公司\(2\)/)
+  await expect.element(tab('已进驻(2)')).toBeVisible()
 })
 
 test('the count in the chosen ice state follows unit and days', async () => {

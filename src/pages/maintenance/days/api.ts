@@ -119,7 +119,7 @@ export type ContentLocation = Partial<
 >
 
 export const getEngineerContentLocation = ({ engineerContentId }: DayPlanCard) =>
-  overhaul.ask<ContentLocation>('overhaul/getEngineerContentLocation', { query: { engineerContentId } })
+  overhaul.read<ContentLocation>('overhaul/getEngineerContentLocation', { query: { engineerContentId } })
 
 export async function uploadImgList({ dayPlanId }: DayPlanCard, key: string) {
   const answer = await overhaul.send('overhaul/uploadImgList', { json: { dayPlanId, imgList: [key] } })

@@ -8,12 +8,16 @@ import {
   camera,
   card,
   count,
+  goodAnswer,
   holding,
   nativeShell,
+  networkError,
   openScreen,
   page,
+  pressBack,
   seen,
   sent,
+  sleep,
   told,
   world,
 } from '@/testing'
@@ -195,7 +199,7 @@ describe('work on site', () => {
     expect([shown(), count('deleteDayPlanImgByFileId')]).toEqual([2, 1])
   })
 
-  test('a photo that arrives under another month reaches its own card; one that is not filed is not shown', async () => {
+  test('a photo that arrives under another month reaches its own card', async () => {
     const { shown, kept, take } = await twoCards()
     const upload = holding('uploadfiletoserver')
     await take()
@@ -205,11 +209,54 @@ describe('work on site', () => {
     await expect.poll(() => kept().map(({ length }) => length)).toEqual([2, 3])
     await button('下个月').click()
     await expect.poll(shown).toBe(3)
+  })
 
-    answering('uploadImgList', new TypeError('lost'))
+  test('a refused photo is not shown; one that was filed without an answer is', async () => {
+    const { shown, kept, take } = await twoCards()
+    answering('uploadImgList', { code: 500, msg: '日计划不存在' })
     await take()
-    await told('图片上传失败，请重新上传')
-    expect(shown()).toBe(3)
+    await told('日计划不存在')
+    expect(shown()).toBe(2)
+
+    answering('uploadImgList', async (request: Request) => (await goodAnswer(request)) && networkError())
+    await take()
+    await told('没有收到答复，照片可能已经送达，请核对')
+    await expect.poll(shown).toBe(3)
+    expect(kept()[1]).toHaveLength(3)
+  })
+
+  test('a photo that is filed after the user has left is told', async () => {
+    const { take } = await twoCards()
+    const filing = holding('uploadImgList')
+    await take()
+    await expect.poll(() => count('uploadImgList')).toBe(1)
+    await open('MaintenanceIndex')
+    filing.release()
+    await told('施工安排：上传成功')
+  })
+
+  test('the way to a site is found without saving anything, and a site without a location says so', async () => {
+    const { opening, items } = unplanned()
+    items[0].days = [{ id: 'a', date: day(), done: false, photos: [] }]
+    const shell = nativeShell()
+    await openScreen('dayPlanning', { as: 'wangqiang' })
+    await open('dayplanWork', opening)
+    await button('导航').click()
+    const { line, where, lat, lng } = items[0]
+    await expect
+      .poll(() => shell.called('VPNPlugins.navitionNative'))
+      .toEqual([['220Kv', line.fullName, where, lat, lng]])
+
+    answering('getEngineerContentLocation', { code: 200, msg: '查询成功', data: { sbmc: where } })
+    await button('导航').click()
+    await told('此杆塔暂无经纬度，无法开启导航')
+    answering('getEngineerContentLocation', { code: 500, msg: '工程内容不存在' })
+    await button('导航').click()
+    await told('工程内容不存在')
+    await pressBack()
+    await seen('日计划')
+    await sleep(100)
+    expect([count('engineer/list'), shell.called('VPNPlugins.navitionNative').length]).toEqual([1, 1])
   })
 
   test('an item is finished only after its day is confirmed', async () => {

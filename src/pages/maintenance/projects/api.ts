@@ -80,12 +80,9 @@ export type ContentRow = Partial<
   Record<'content' | 'ssxlmc' | 'sbmc' | 'gx_name' | 'operate_type', Text> & Record<'lng' | 'lat', Code>
 >
 
-/** The towers, conductors and ground wires that a project builds; what it keeps or removes is not listed. */
-export async function listContents(engineerId: string) {
-  const ofKind = (sbType: string) =>
-    overhaul.rows<ContentRow>('engineer/listContents', { json: { engineerId, sbType, operateType: '新建' } })
-  return (await Promise.all(['1', '2', '3'].map(ofKind))).flat()
-}
+/** What a project builds of one kind, by its `sb_type`; what it keeps or removes is not listed. */
+export const listContents = (engineerId: string, sbType: string) =>
+  overhaul.rows<ContentRow>('engineer/listContents', { json: { engineerId, sbType, operateType: '新建' } })
 
 export const linesOfUnit = async (pms_office_id: Code = '') =>
   options(await system.rows('organization/getLineList', { query: { pms_office_id } }), 'value', 'key')

@@ -21,13 +21,14 @@ const entries = (list: keyof typeof ProjectDictCodes) => () =>
   dictionary(ProjectDictCodes[list], { as: 'multipart' })
 
 export const supervisors = entries('supervisor')
+export const funders = entries('funding')
 
 export const basicLevels = {
   unit: named('运维单位', () => units('id')),
   type: named('工程类型', entries('type')),
   builder: named('施工单位', constructionUnits),
   cross: { ...named('是否跨越', entries('cross')), all: '跨越点' },
-  funding: named('出资单位', entries('funding')),
+  funding: named('出资单位', funders),
   supervisor: named('监理单位', supervisors),
 }
 

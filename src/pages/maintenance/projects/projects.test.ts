@@ -103,6 +103,23 @@ describe('the lists of projects', () => {
   })
 })
 
+test('the items of a project come kind by kind, and one refused kind hides no other', async () => {
+  const kinds: Record<string, unknown> = {
+    1: { code: 200, data: [{ content: '新建杆塔N1' }] },
+    2: { code: 500, msg: '导线台账维护中' },
+    3: new Promise(() => {}),
+  }
+  answering('listContents', async (request: Request) => kinds[(await request.json()).sbType])
+  await openScreen('contentPlanDetails', ofProject())
+  await seen('新建杆塔N1')
+  await seen('导线台账维护中')
+  kinds[2] = { code: 200, data: [{ content: '新建导线段' }] }
+  await button(/点击重试/).click()
+  await seen('新建导线段')
+  await seen('新建杆塔N1')
+  expect(count('listContents')).toBe(4)
+})
+
 describe('a new project', () => {
   test('names its missing inputs in order, and is filled only once it is saved', async () => {
     await openScreen('fixAddProject', { as: 'chenli' })
@@ -186,7 +203,21 @@ describe('changing a project', () => {
     expect(project).toMatchObject({ name: '再改', funding: '其他单位', cross: '0' })
   }, 60_000)
 
-  test('a project just changed is neither changed nor deleted from its old row', async () => {
+  test('a project without a funding unit gets the third one, by its name', async () => {
+    const { name } = Object.assign(own()[2], { funding: '' })
+    await openScreen('maintenceFix', { as: 'chenli' })
+    const entries = holding('getBusinessDictList')
+    await card(name).getByText('修改').click()
+    await button('确认').click()
+    await told('请选择出资单位!')
+    entries.release()
+    await expect.element(page.getByRole('button', { name: '出资单位:' })).toHaveTextContent('其他单位')
+    await button('确认').click()
+    await told('修改成功')
+    expect(await sent('updateEngineer')).toMatchObject({ organization: '其他单位' })
+  })
+
+  test('a project just changed is neither opened, changed nor deleted from its old row', async () => {
     const { name } = own()[2]
     await openScreen('maintenceFix', { as: 'chenli' })
     await card(name).getByText('修改').click()
@@ -197,6 +228,8 @@ describe('changing a project', () => {
     await pressBack()
     for (const action of ['修改', '删除'])
       await expect.element(card(name).getByRole('button', { name: action, exact: true })).toBeDisabled()
+    await button(name).click()
+    await told('工程信息正在更新，请稍候')
     reread.release()
     await card('改名').getByText('修改').click()
     await expect.element(field('工程名称:')).toHaveValue('改名')
