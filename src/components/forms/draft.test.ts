@@ -185,3 +185,24 @@ test.each([
   await button('修改').click()
   await expect.poll(() => sent('/save', 1)).toMatchObject({ text: shown, card_number: '6222' })
 })
+
+test('a phone without room for it says so, and keeps it while the application runs', async () => {
+  await open('form')
+  let room = 2 ** 23
+  while (room > 1) {
+    try {
+      localStorage.setItem(`filler ${room}`, 'x'.repeat(room))
+    } catch {
+      // Half of it may fit.
+    }
+    room /= 2
+  }
+  await text().fill('一'.repeat(50))
+  await seen(/手机存储空间不足/)
+  answering('/save', { code: 500 })
+  await button('上报').click()
+  await seen(/未完成/)
+  await pressBack()
+  await openDraft(waitingDrafts()[0])
+  await expect.element(text()).toHaveValue('一'.repeat(50))
+})

@@ -9,7 +9,7 @@ import { reactive, ref } from 'vue'
 import { draftFor, endDraft, owe } from '@/app/services/drafts'
 import { toast } from '@/app/services/feedback'
 import { isAccepted, Refusal, messageOf } from '@/app/services/http'
-import { readJson, readText, store } from '@/app/services/local-storage'
+import { readJson, readText, storeIfRoom } from '@/app/services/local-storage'
 import { secondTapMs } from '@/shell'
 import { saveOffLineRecordFile, saveOffRecord, uploadPhoto } from './api'
 import {
@@ -48,7 +48,7 @@ function saveProgress(patrol: OfflinePatrol, patch: Partial<Progress>) {
   const title = [ins_line_name, ins_tower_name, ins_record_createtime].join(' ')
   const progress = { ...progressOf(patrol), ...patch, title, time: ins_record_createtime ?? '' }
   const due = messageIn(progress)
-  store('offlineUploads', { ...allProgress(), [ins_id]: due ? progress : undefined })
+  storeIfRoom({ offlineUploads: { ...allProgress(), [ins_id]: due ? progress : undefined } })
   revision.value += 1
 
   // It also stands in the list of what isn't submitted.
