@@ -175,7 +175,8 @@ export function readDrafts() {
     if (!key.startsWith(prefix)) continue
     try {
       const draft = JSON.parse(localStorage.getItem(key)!)
-      keep({ waits: '应用曾关闭，尚未提交', ...draft, work: [] })
+      const waits = `应用曾关闭，${draft.mayHaveArrived ? '没有收到答复' : '尚未提交'}`
+      keep({ waits, ...draft, work: [] })
     } catch {
       localStorage.removeItem(key)
     }
