@@ -2,7 +2,7 @@
  * The lines that share the poles of a hidden danger's segments: when a segment is finished, theirs join the list. The
  * form passes this to its `SegmentEditor`, and checks `stillReading` so that it isn't sent without them.
  */
-import { computed, reactive, shallowRef, type Ref } from 'vue'
+import { computed, reactive, shallowRef } from 'vue'
 import { patrols } from '@/app/services/backends'
 import { toast } from '@/app/services/feedback'
 import { isAccepted, messageOf, Refusal } from '@/app/services/http'
@@ -11,6 +11,9 @@ import { useReading, type Reading } from '../loading/reading'
 import { mergedSegments, sameSegment, type LineTowerSegment } from './segments'
 
 const failed = '关联杆段获取失败'
+
+const without = (segments: LineTowerSegment[], segment: LineTowerSegment) =>
+  segments.filter((one) => !sameSegment(one, segment))
 
 async function getSamePpoleSegment({ line_id, start_tower_id, end_tower_id }: LineTowerSegment) {
   const answer = await patrols.ask<LineTowerSegment[] | string>('appCommon/getSamePpoleSegment', {
@@ -23,10 +26,17 @@ async function getSamePpoleSegment({ line_id, start_tower_id, end_tower_id }: Li
 
 export type SamePoles = ReturnType<typeof useSamePoles>
 
-export function useSamePoles(segments: Ref<LineTowerSegment[]>) {
+/** What a form's draft holds for them */
+interface Draft {
+  segments: LineTowerSegment[]
+  /** Finished ones whose lines on the same poles are still to be read */
+  unlinked: LineTowerSegment[]
+}
+
+export function useSamePoles(draft: Draft) {
   const visit = useVisit()
   const notify = (message: string) => visit.shown && toast(message)
-  const isListed = (segment: LineTowerSegment) => segments.value.some((one) => sameSegment(one, segment))
+  const isListed = (segment: LineTowerSegment) => draft.segments.some((one) => sameSegment(one, segment))
   const lookups = shallowRef<{ segment: LineTowerSegment; reading: Reading<unknown> }[]>([])
   /** Without those whose segment was changed or deleted meanwhile */
   const readings = computed(() =>
@@ -36,15 +46,24 @@ export function useSamePoles(segments: Ref<LineTowerSegment[]>) {
   async function addLinesOf(segment: LineTowerSegment) {
     try {
       const found = await getSamePpoleSegment(segment)
+      draft.unlinked = without(draft.unlinked, segment)
       if (!isListed(segment)) return
       if (!found.length) return notify('暂无关联杆段')
       notify('获取关联杆段成功')
-      segments.value = mergedSegments([...segments.value, ...found])
+      draft.segments = mergedSegments([...draft.segments, ...found])
     } catch (reason) {
       if (isListed(segment)) notify(messageOf(reason, failed))
       throw reason
     }
   }
+
+  function find(segment: LineTowerSegment) {
+    draft.unlinked = [...without(draft.unlinked, segment), segment]
+    const others = lookups.value.filter((one) => !sameSegment(one.segment, segment))
+    lookups.value = [...others, { segment, reading: useReading(() => addLinesOf(segment), { failed }) }]
+  }
+  // The form was left before they had been read.
+  for (const segment of draft.unlinked.filter(isListed)) find(segment)
 
   return reactive({
     readings,
@@ -53,9 +72,6 @@ export function useSamePoles(segments: Ref<LineTowerSegment[]>) {
       () => readings.value.some(({ state }) => state === 'waiting') && '关联杆段仍在获取，请稍候',
     ),
     /** Call when a segment's last tower was chosen. */
-    find(segment: LineTowerSegment) {
-      const others = lookups.value.filter((one) => !sameSegment(one.segment, segment))
-      lookups.value = [...others, { segment, reading: useReading(() => addLinesOf(segment), { failed }) }]
-    },
+    find,
   })
 }

@@ -7,6 +7,7 @@ import { listOf, type Fields, type Text } from '@/app/services/http'
 import type { Photo } from '@/app/services/photos'
 import { addresses } from '@/app/services/pictures'
 import type { Step } from '@/components/findings/HistorySteps.vue'
+import { progressFrom } from '@/components/findings/progress'
 import { patrolPage } from '@/components/loading/paged-list'
 import { toneOf } from '@/components/records/tones'
 
@@ -93,6 +94,10 @@ export const review = (defectStatus: '2' | '4') => (defectId: string, disposeCon
   send('appDefectRecord/review', { defectId, disposeContent, defectStatus })
 
 export const changeToDanger = (fields: Fields) => send('appHiddenDanger/changeToDanger', fields)
+
+export const progressOf = ({ lineName, towerName, defectStatus, disposeList }: Partial<DefectRecord> = {}) =>
+  progressFrom(lineName, towerName, defectStatus, stepsOf(disposeList))
+export const getProgress = async (defectId: string) => progressOf(await getDefectRecordInfo(defectId))
 
 /** Returns a grade with its colour, or `undefined` for any other name. */
 export const gradeOf = (name: Text) =>

@@ -1,5 +1,7 @@
 import { beforeEach, describe, expect, test } from 'vitest'
-import { useFindings } from '@/app/services/findings'
+import { addDraft, ownDrafts } from '@/app/services/drafts'
+import type { Collecting } from '@/app/services/findings'
+import { open } from '@/app/services/navigation'
 import { router } from '@/app/services/router'
 import {
   answering,
@@ -66,12 +68,11 @@ describe('a report', () => {
   test('names the first missing input, sends the record in order, and hands its id back', async () => {
     const given = tower()
     await openScreen('defectManager')
-    const [findings, others] = ['patrol', 'another'].map((form) => useFindings(() => form))
-    await findings.report('defectIds', {
-      voltage: { text: given.dyname, value: given.dydj },
-      line: { text: given.lineName, value: given.lineId },
-      tower: { text: given.towerName, value: given.towerId },
+    const [patrol, another] = [1, 2].map(() => {
+      const fields: Collecting = { findings: [] }
+      return addDraft({ opened: { name: 'spectionUp', query: {} }, untouched: '', fields }).fields
     })
+    await open('addDefect', { query: given, record: { collector: ownDrafts()[0].id } })
     await told('城南路 86 号')
     await button(/线路名称/).click()
     expect(count('getCompanyOperationLineList')).toBe(0)
@@ -95,18 +96,18 @@ describe('a report', () => {
     answering('addDefectRecord', { code: 500, msg: '服务维护中' })
     await button('保存').click()
     await told('服务维护中')
-    expect(findings.defectIds).toBe('')
+    expect(patrol.findings).toEqual([])
 
     // The answer comes when the user is back on the form that collects.
     const answer = holding('addDefectRecord')
     await button('保存').click()
     await button('返回').click()
     await expect.poll(path).not.toBe('/addDefect')
-    expect(findings.stillSending).toBeTruthy()
     answer.release({ code: 200, data: 103 })
     await expect
-      .poll(() => [findings.defectIds, findings.stillSending, others.defectIds])
-      .toEqual(['103', false, ''])
+      .poll(() => patrol.findings)
+      .toEqual([{ kind: 'defectIds', id: '103', towerId: given.towerId }])
+    expect(another.findings).toEqual([])
     const record = await sent('addDefectRecord')
     expect(Object.keys(record).join(' ')).toBe(
       'towerId defectExplain defectGradeId defectrGradeName defectPartId defectPartName defectPlaceId ' +

@@ -1,7 +1,8 @@
 /** Quick taps and a slow connection: the shared blocks, tested through the defects' forms. */
 import { expect, test } from 'vitest'
 import { defectsOf } from '@sandbox/areas/defects/state'
-import { open } from '@/app/services/navigation'
+import { waitingDrafts } from '@/app/services/drafts'
+import { open, openDraft } from '@/app/services/navigation'
 import {
   answering,
   button,
@@ -14,6 +15,7 @@ import {
   page,
   photograph,
   pressBack,
+  sent,
   shows,
   tapTwice,
   told,
@@ -66,7 +68,7 @@ test('a review leads back to the list, which shows it, and from there one tap le
   await shows('inspectionIndex')
 })
 
-test('a form that is being sent stands still, is found so again, and is gone once it is accepted', async () => {
+test('a follow-up that is being sent stands still, and the next one is begun beside it', async () => {
   const again = await followUp()
   const answer = holding('addDefectDispose')
   await button('确认').click()
@@ -75,47 +77,23 @@ test('a form that is being sent stands still, is found so again, and is gone onc
   await button('返回').click()
   await told('仍在提交，完成后会提示')
   await again()
-  await expect.element(button('确认')).toBeDisabled()
-  await pressBack()
-  await open('recondition')
+  await expect.element(text).toHaveValue('')
+  await text.fill('已复测')
   answer.release()
   await told('处理成功')
-  await shows('recondition')
-  await again()
-  await expect.element(text).toHaveValue('')
-  expect(count('addDefectDispose')).toBe(1)
-})
-
-test('what fails after leaving is named, and kept as it was typed for its own defect only', async () => {
-  const again = await followUp()
-  const answer = holding('addDefectDispose')
   await button('确认').click()
-  await button('返回').click()
   await shows('defectManager')
-  answer.lose()
-  await told('跟踪处理：网络请求失败!!!')
-  await open('trackProcess', { query: { id: 'another' } })
-  await expect.element(text).toHaveValue('')
-  await again()
-  await expect.element(text).toHaveValue('已更换')
-  await told('未完成：网络请求失败!!!')
+  const contents = await Promise.all(
+    [0, 1].map(async (nth) => (await sent('addDefectDispose', nth)).disposeContent),
+  )
+  expect(contents).toEqual(['已更换', '已复测'])
 })
 
-test('a form that did not get through waits for a better line; left again without a try, it is given up', async () => {
-  const again = await followUp()
+test('a photo that arrives after leaving holds back no other form, and is there when its own is opened again', async () => {
+  await followUp()
   answering('addDefectDispose', networkError())
   await button('确认').click()
   await told('网络请求失败!!!')
-  for (const typed of ['已更换', '']) {
-    await button('返回').click()
-    await shows('defectManager')
-    await again()
-    await expect.element(text).toHaveValue(typed)
-  }
-})
-
-test('a photo that arrives after leaving waits in its form, and holds back no other', async () => {
-  const again = await followUp()
   const upload = holding('uploadfiletoserver')
   await photograph({ arrives: false })
   await expect.poll(() => count('uploadfiletoserver')).toBe(1)
@@ -127,8 +105,58 @@ test('a photo that arrives after leaving waits in its form, and holds back no ot
   await shows('defectManager')
   upload.release()
   await new Promise((resolve) => setTimeout(resolve, 100))
-  await again()
+  await openDraft(waitingDrafts()[0])
+  await expect.element(text).toHaveValue('已更换')
   await expect.element(page.getByLabelText('删除照片')).toBeVisible()
+})
+
+/** Opens a defect and asks for its closure. */
+async function closing(id: string) {
+  await openScreen('defectDetail', { query: { id } })
+  await button('处理').click()
+  await button('申请关闭').click()
+  await shows('applyClose')
+}
+
+test('a request to close comes back only for its own defect, and only while nobody else has dealt with it', async () => {
+  const [defect, another] = inState('2')
+  await closing(defect.id)
+  await text.fill('已更换')
+  answering('applicationClosed', networkError())
+  await button('确认').click()
+  await told('网络请求失败!!!')
+  await pressBack()
+
+  await closing(another.id)
+  await expect.element(text).toHaveValue('')
+  await openDraft(waitingDrafts()[0])
+  await button('处理').click()
+  await button('申请关闭').click()
+  await expect.element(text).toHaveValue('已更换')
+
+  defect.history.unshift({ ...defect.history[0], content: '仍有放电声，暂不关闭' })
+  await closing(defect.id)
+  await told('记录已更新，上次填写的内容未恢复')
+  await expect.element(text).toHaveValue('')
+})
+
+test.each([
+  ['had arrived, and says so', 'zhaolei', '处理成功', 'defectDetail'],
+  ['is a colleague’s', 'sunyan', '申请关闭缺陷失败', 'applyClose'],
+])('a closure refused after a lost answer %s', async (_, by, message, screen) => {
+  const [defect] = inState('2')
+  await closing(defect.id)
+  await text.fill('已更换')
+  answering('applicationClosed', networkError())
+  await button('确认').click()
+  await told('网络请求失败!!!')
+  defect.status = '3'
+  defect.history.unshift({ ...defect.history[0], person: world.province.person(by)!, content: '已更换' })
+  holding('applicationClosed').release()
+  await button('确认').click()
+  await button('再次提交').click()
+  await told(message)
+  await shows(screen)
 })
 
 test('an expired login keeps its own message, and a failed history is no empty one', async () => {

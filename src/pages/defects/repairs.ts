@@ -2,8 +2,9 @@
 import { patrols } from '@/app/services/backends'
 import type { Text } from '@/app/services/http'
 import type { Photo } from '@/app/services/photos'
+import { progressFrom } from '@/components/findings/progress'
 import { patrolPage } from '@/components/loading/paged-list'
-import type { HistoryFields } from './api'
+import { stepsOf, type HistoryFields } from './api'
 
 export interface DefectRepairRow {
   id: string
@@ -51,6 +52,11 @@ export async function getDefectRepairList(status: string, pageNo: number) {
 
 export const getDefectRepairInfo = (repairId: string) =>
   patrols.read<DefectRepairDetail>('appDefectRepair/getDefectRepairInfo', { form: { repairId } })
+
+export const progressOf = ({ line_name, tower_name, status, dealList }: DefectRepairDetail = {}) =>
+  progressFrom(line_name, tower_name, status, stepsOf(dealList, '', repairHistoryFields))
+export const getProgress = async (repairId: string) => progressOf(await getDefectRepairInfo(repairId))
+
 export const delDefectRepairInfo = (repairId: string) =>
   patrols.send('appDefectRepair/delDefectRepairInfo', { form: { repairId } })
 

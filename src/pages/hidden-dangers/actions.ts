@@ -2,7 +2,8 @@
 import { toast } from '@/app/services/feedback'
 import { backTo, open } from '@/app/services/navigation'
 import { useAction } from '@/components/forms/submit'
-import { delHiddenDanger, type Danger, type Texts } from './api'
+import type { Reading } from '@/components/loading/reading'
+import { delHiddenDanger, progressOf, type Danger, type DangerDetail, type Texts } from './api'
 import type { ActionName } from './rights'
 import { readable } from './text'
 
@@ -16,13 +17,14 @@ const investigationForms: Record<string, string> = {
   5: 'HiddenCheckFire',
 }
 
-/** `reload` is called after a refusal: somebody else may have changed the danger's state. */
 export function useActions(
   dangerId: string,
-  reload: () => unknown,
+  reading: Reading<{ detail: DangerDetail }>,
 ): Record<ActionName, (danger: Danger) => unknown> {
   const { submit } = useAction()
-  const openForm = (name: string, more?: Texts) => open(name, { query: { dangerId, ...more } })
+  const openWith = (name: string, query: Texts) =>
+    open(name, { query, record: progressOf(reading.value?.detail ?? {}) })
+  const openForm = (name: string, more?: Texts) => openWith(name, { dangerId, ...more })
 
   return {
     误报: () =>
@@ -33,35 +35,35 @@ export function useActions(
         next: () => backTo('HiddenManagement'),
         showError(message) {
           toast(message)
-          reload()
+          // Somebody else may have changed its state.
+          void reading.again()
         },
       }),
-    转缺陷: () => open('faultPage', { query: { item: dangerId } }),
+    转缺陷: () => openWith('faultPage', { item: dangerId }),
     归档: (danger) =>
-      open('pigeonhole', {
-        query: {
-          id: danger.id,
-          bigTypeName: danger.big_type_name,
-          bigTypeId: danger.big_type_id,
-          smallTypeId: danger.small_type_id,
-          smallTypeName: danger.small_type_name,
-          danger_grade_name: danger.danger_grade_name,
-          danger_grade_id: danger.danger_grade_id,
-          flood_control_flag: danger.flood_control_flag,
-          hidden_danger_explain: readable(danger.hidden_danger_explain),
-        },
+      openWith('pigeonhole', {
+        id: danger.id,
+        bigTypeName: danger.big_type_name,
+        bigTypeId: danger.big_type_id,
+        smallTypeId: danger.small_type_id,
+        smallTypeName: danger.small_type_name,
+        danger_grade_name: danger.danger_grade_name,
+        danger_grade_id: danger.danger_grade_id,
+        flood_control_flag: danger.flood_control_flag,
+        hidden_danger_explain: readable(danger.hidden_danger_explain),
       }),
     督查整改: ({ company_id }) => openForm('inspectorRectificationAdd', { entertype: '1', company_id }),
     级别变更: ({ danger_grade_name, danger_grade_id }) =>
       openForm('RankChange', { dangerGradeName: danger_grade_name, dangerGradeId: danger_grade_id }),
     处理跟踪: () => openForm('TailAfterServer'),
-    信息修改({ id, big_type_id, hidden_danger_explain }) {
+    信息修改({ id, big_type_id, hidden_danger_explain, lineTowerName }) {
       const name = investigationForms[String(big_type_id)]
       if (!name) return toast('暂无此隐患大类的信息修改')
-      return openForm(name, {
-        id,
-        bigTypeId: big_type_id,
-        hidden_danger_explain: readable(hidden_danger_explain),
+      const explanation = readable(hidden_danger_explain)
+      return open(name, {
+        query: { id, dangerId, bigTypeId: big_type_id, hidden_danger_explain: explanation },
+        // The form reads what it changes, which no other step touches.
+        record: { line: readable(lineTowerName) },
       })
     },
     申请关闭: () => openForm('ApplyForClose'),

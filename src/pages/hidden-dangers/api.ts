@@ -5,6 +5,7 @@ import { options } from '@/app/services/lookups'
 import type { Photo } from '@/app/services/photos'
 import { addresses } from '@/app/services/pictures'
 import type { Step } from '@/components/findings/HistorySteps.vue'
+import { progressFrom } from '@/components/findings/progress'
 import { patrolPage } from '@/components/loading/paged-list'
 import type { LineTowerSegment } from '@/components/findings/segments'
 import { readable } from './text'
@@ -117,6 +118,15 @@ export const stepOf = (record: Disposal): Step => ({
   text: readable(record.dispose_content),
   photos: addresses(record.fileMapList ?? record.disposeFileList, 'file_path'),
 })
+
+export const progressOf = ({ dangerBaseInfo, dangerDisposeList }: DangerDetail) =>
+  progressFrom(
+    readable(dangerBaseInfo?.lineTowerName),
+    '',
+    dangerBaseInfo?.danger_status,
+    listOf<Disposal>(dangerDisposeList).map(stepOf),
+  )
+export const getProgress = async (dangerId: string) => progressOf((await getDangerDetailInfo(dangerId)) ?? {})
 
 // --- Changing
 

@@ -1,7 +1,8 @@
 /** Quick taps and a slow connection: responses that arrive after the user has moved on. */
 import { describe, expect, test, vi } from 'vitest'
 import { patrolsOf } from '@sandbox/areas/patrol/state'
-import { open } from '@/app/services/navigation'
+import { waitingDrafts } from '@/app/services/drafts'
+import { open, openDraft } from '@/app/services/navigation'
 import {
   answering,
   button,
@@ -143,18 +144,17 @@ describe.each([
     },
   },
 ] as const)('a report of a $kind', ({ kind, path, save, ids, classify }) => {
-  test('begun on a patrol before the position came, has it, is found again at another address, and goes with the patrol', async () => {
+  test('begun on a patrol before the position came, has it, keeps it over a lost answer, and goes with the patrol', async () => {
     let address = ''
     nativeShell({
       ...camera,
       'ShowActivityPlugin.getAddress': () => (address ? { address, lat: 31.1, lon: 111.2 } : undefined),
     })
-    const report = () => button(new RegExp(`新增${kind}`)).click()
     await openScreen('spectionUp', { as: 'sunyan', query: { entryType: '0' } })
     await choose('电压等级', '220kV')
     await choose('线路名称', '220kV城南一线')
     await choose('杆塔名称', '#005')
-    await report()
+    await button(new RegExp(`新增${kind}`)).click()
     await seen(`${kind}上报`)
     address = '城南路 86 号'
     await seen(address)
@@ -167,24 +167,20 @@ describe.each([
     await expect.poll(() => count(path)).toBe(1)
     expect(await sent(path)).toMatchObject({ address })
 
-    async function reopenAt(place: string) {
-      address = place
-      await button('返回').click()
-      await shows('spectionUp')
-      await seen(place)
-      await report()
-      await expect.element(fieldWith(`${kind}说明`)).toHaveValue('距边线 10 m')
-    }
-    await reopenAt('城南路 88 号')
-    await told('正在提交，请稍候')
+    address = '城南路 88 号'
+    await button('返回').click()
+    await shows('spectionUp')
+    await seen(address)
     saving.lose()
-    await told('网络请求失败!!!')
-    await reopenAt('城南路 90 号')
-    await told('未完成：网络请求失败!!!')
+    await told(`${kind}上报：网络请求失败!!!，内容已留在“未提交”`)
 
+    await openDraft(waitingDrafts().find(({ title }) => title === `${kind}上报`)!)
+    await expect.element(fieldWith(`${kind}说明`)).toHaveValue('距边线 10 m')
     answering(path, { code: '200', msg: 'SUCCESS', data: 4711 })
     await button('保存').click()
+    await button('再次提交').click()
     await shows('spectionUp')
+    expect(await sent(path, 1)).toEqual(await sent(path, 0))
     await button('巡视上报').click()
     await expect.poll(() => patrolsOf(world)[0][ids]).toEqual(['4711'])
   }, 120_000)
@@ -193,7 +189,7 @@ describe.each([
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
     const saving = holding(path)
     const answer = save({}, [])
-    vi.advanceTimersByTime(120_000)
+    vi.advanceTimersByTime(110_000)
     saving.release({ code: 200 })
     expect(await answer).toEqual({ code: 200 })
   })

@@ -93,7 +93,7 @@ test('the conversion proposes the danger’s first tower, but not over the user�
   expect(await sent('changeToDefect')).toMatchObject({ id: 'HD1', towerId: tower.id, defectPartName: '不限' })
 
   const segments = holding('getDangerLineTower')
-  await openScreen('faultPage', { query: { item: 'HD1' } })
+  await openScreen('faultPage', { query: { item: 'HD2' } })
   await choose('线路名称', '220kV城南一线')
   segments.release()
   await choose('杆塔名称', '#009')

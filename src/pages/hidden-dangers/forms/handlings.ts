@@ -16,6 +16,8 @@ import {
 
 interface Form {
   title: string
+  /** It only adds to the danger, so there may be one after the other. */
+  isFollowUp?: boolean
   /** The required choice, and its error message */
   choice?: [level: Level<never>, missing: string]
   /** The text field, and its error message if it is required */
@@ -37,6 +39,7 @@ function briefStep(record: Disposal): Step {
 export const handlings: Record<string, Form> = {
   TailAfterServer: {
     title: '跟踪处理',
+    isFollowUp: true,
     choice: [
       { label: '处置类型', title: '处理类型', load: () => types('getDangerDisposeType') },
       '请选择处置类型',

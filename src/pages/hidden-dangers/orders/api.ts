@@ -1,10 +1,11 @@
 /** The requests for rectification orders: an auditor raises one against a hidden danger, and its team handles it. */
 import { patrols } from '@/app/services/backends'
-import type { Fields } from '@/app/services/http'
+import { listOf, type Fields } from '@/app/services/http'
 import type { PickItem } from '@/app/services/levels'
 import type { Photo } from '@/app/services/photos'
+import { progressFrom } from '@/components/findings/progress'
 import { shortPage } from '@/components/loading/paged-list'
-import { bareFiles, reportFiles, type Danger, type Disposal, type Texts } from '../api'
+import { bareFiles, reportFiles, stepOf, type Danger, type Disposal, type Texts } from '../api'
 import { readable } from '../text'
 
 /** `status`: "0" lies with the team, "1" waits for its review, "2" is done */
@@ -40,6 +41,10 @@ export async function getHiddenDangerRectifyList(status: string, filter: Fields)
 
 export const getHiddenDangerRectifyInfo = (rectifyId: string) =>
   patrols.read<Order>(`${service}/getHiddenDangerRectifyInfo`, { form: { rectifyId } })
+
+export const progressOf = ({ line_name, tower_name, status, disposeList }: Order = {}) =>
+  progressFrom(line_name, tower_name, status, listOf<Disposal>(disposeList).map(stepOf))
+export const getProgress = async (orderId: string) => progressOf(await getHiddenDangerRectifyInfo(orderId))
 
 export const delHiddenDangerRectify = (rectifyId: string) =>
   patrols.send(`${service}/delHiddenDangerRectify`, { form: { rectifyId } })

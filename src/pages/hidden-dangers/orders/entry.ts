@@ -1,5 +1,6 @@
 /** The choices of a new rectification order. Opened for a hidden danger, they are prefilled from it. */
 import { computed, watch } from 'vue'
+import type { PickItem } from '@/app/services/levels'
 import { cities, placeLevels, teams } from '@/app/services/lookups'
 import { useRole } from '@/app/services/roles'
 import { useChoices } from '@/components/choices/choices'
@@ -7,35 +8,40 @@ import { useReading } from '@/components/loading/reading'
 import { getDangerLineTower } from '../api'
 import { dangerIn, linkableDangers } from './api'
 
-export function useOrderChoices(dangerId: string) {
+type Level = 'unit' | 'line' | 'tower' | 'danger' | 'team'
+
+export function useOrderChoices(dangerId: string, into: Partial<Record<Level, PickItem>>) {
   const user = useRole()
   /** The province's leaders choose the unit that the order is for. */
   const choosesUnit = computed(() => user.value?.enname === 'SGSLD')
 
   const { line, tower } = placeLevels('company')
-  const choices = useChoices<'unit' | 'line' | 'tower' | 'danger' | 'team'>({
-    unit: { label: '运维单位', title: '运维单位', clears: [], load: () => cities() },
-    line: { ...line, title: '线路名称' },
-    tower: { ...tower, title: '杆塔名称', needs: ['line', '请先选择线路名称'] },
-    danger: {
-      label: '关联隐患',
-      title: '关联隐患',
-      clears: [],
-      load: ({ line }) => linkableDangers((choosesUnit.value && user.value?.group_id) || '', line.value),
-      failed: '隐患列表获取失败!!!',
+  const choices = useChoices<Level>(
+    {
+      unit: { label: '运维单位', title: '运维单位', clears: [], load: () => cities() },
+      line: { ...line, title: '线路名称' },
+      tower: { ...tower, title: '杆塔名称', needs: ['line', '请先选择线路名称'] },
+      danger: {
+        label: '关联隐患',
+        title: '关联隐患',
+        clears: [],
+        load: ({ line }) => linkableDangers((choosesUnit.value && user.value?.group_id) || '', line.value),
+        failed: '隐患列表获取失败!!!',
+      },
+      team: {
+        label: '责任班组',
+        title: '责任班组',
+        needs: ['danger', '请先选择隐患'],
+        load: ({ unit }) => teams({ companyId: unit.value }, { method: 'GET' }),
+        failed: '责任班组列表获取失败!!!',
+      },
     },
-    team: {
-      label: '责任班组',
-      title: '责任班组',
-      needs: ['danger', '请先选择隐患'],
-      load: ({ unit }) => teams({ companyId: unit.value }, { method: 'GET' }),
-      failed: '责任班组列表获取失败!!!',
-    },
-  })
-  const preset = (level: keyof typeof choices.chosen, text?: string | null, value?: string | null) =>
+    into,
+  )
+  const preset = (level: Level, text?: string | null, value?: string | null) =>
     (choices.chosen[level] = { text: text ?? '不限', value: String(value ?? '') })
 
-  watch(user, () => preset('unit', user.value?.group_name, user.value?.group_id))
+  watch(user, () => choices.value('unit') || preset('unit', user.value?.group_name, user.value?.group_id))
   watch(
     () => dangerIn(choices.chosen.danger),
     ({ duty_dept_name, duty_dept_id }) => preset('team', duty_dept_name, duty_dept_id),

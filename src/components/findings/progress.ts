@@ -1,0 +1,35 @@
+/**
+ * How far a finding has come. Its detail tells its forms, as the record that they are opened with: what was filled in is
+ * put back only while the finding has not moved on, and a refusal after a lost answer may turn out to be a success.
+ */
+import { currentUser } from '@/app/services/user'
+import { useOpened } from '@/app/services/visit'
+import type { Step } from './HistorySteps.vue'
+
+export interface Progress {
+  /** Where it is, for the list of what isn't submitted */
+  line: string
+  tower?: string
+  status: string
+  steps: number
+  /** The title of its latest step, which ends with who did it */
+  latest?: string
+}
+
+export const progressFrom = (line: unknown, tower: unknown, status: unknown, steps: Step[]): Progress => ({
+  line: String(line ?? ''),
+  tower: String(tower ?? ''),
+  status: String(status ?? ''),
+  steps: steps.length,
+  latest: steps[0]?.title,
+})
+
+/** Returns the `arrived` of a submission: whether the signed-in user has moved the finding on since the form was opened. */
+export function useArrival(read: () => Promise<Progress>) {
+  const { record: before } = useOpened<Progress>()
+  return async () => {
+    const { status, latest } = await read()
+    const name = currentUser()?.userName
+    return Boolean(before && status !== before.status && name && latest?.endsWith(name))
+  }
+}
