@@ -9,10 +9,7 @@ export default [
   screen('/recondition', { life: 'visit', page: () => import('./RepairList.vue') }),
   screen('/reconditionDetail', { life: 'visit', page: () => import('./RepairDetail.vue') }),
   screen('/reconditionCheck', { life: 'visit', page: () => import('./RepairEntry.vue') }),
-  screen('/addDefect', {
-    life: 'visit',
-    page: () => import('./DefectReport.vue'),
-  }),
+  screen('/addDefect', { life: 'visit', page: () => import('./DefectReport.vue') }),
   screen('/defectDetail', { life: 'visit', page: () => import('./DefectDetail.vue') }),
   screen('/defectToHidden', { life: 'visit', page: () => import('./DangerConversion.vue') }),
   screen('/pigNeweonhole', { life: 'visit', page: () => import('./DefectArchive.vue') }),

@@ -1,19 +1,14 @@
 import { screen, sheet } from '@/app/services/page-life'
 
-// Their queries also hold the grade or the explanation, which these very forms change.
-const ofDanger = { life: 'visit' as const }
-const handling = { ...ofDanger, page: () => import('./forms/DangerHandling.vue') }
-const investigation = { ...ofDanger, page: () => import('./forms/Investigation.vue') }
+const handling = { life: 'visit' as const, page: () => import('./forms/DangerHandling.vue') }
+const investigation = { life: 'visit' as const, page: () => import('./forms/Investigation.vue') }
 
 /** Hidden dangers */
 export default [
   screen('/HiddenManagement', { life: 'arrow', page: () => import('./DangerList.vue') }),
   screen('/HiddenDetail', { life: 'visit', page: () => import('./DangerDetail.vue') }),
 
-  screen('/dangerPage', {
-    life: 'visit',
-    page: () => import('./forms/DangerReport.vue'),
-  }),
+  screen('/dangerPage', { life: 'visit', page: () => import('./forms/DangerReport.vue') }),
   screen('/faultPage', { life: 'visit', page: () => import('./forms/DefectConversion.vue') }),
   screen('/pigeonhole', { life: 'visit', page: () => import('./forms/DangerArchive.vue') }),
   screen('/HiddenConnect', { life: 'visit', page: () => import('./forms/SegmentMaintenance.vue') }),

@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest'
-import { open } from '@/app/services/navigation'
+import { readDrafts, waitingDrafts } from '@/app/services/drafts'
+import { open, openDraft } from '@/app/services/navigation'
+import { dropScreens } from '@/app/services/page-life'
+import { router } from '@/app/services/router'
 import {
   answering,
   button,
@@ -9,6 +12,7 @@ import {
   fieldWith,
   holding,
   nativeShell,
+  networkError,
   openScreen,
   page,
   photograph,
@@ -83,6 +87,25 @@ test('a report names its missing inputs in order, takes the lines on the same po
   ])
   expect(localStorage.getItem('hiddenIds')).toBeNull()
 }, 40_000)
+
+test('the lines on the same poles that could not be read are read when the report is opened again', async () => {
+  await openScreen('dangerPage')
+  answering('getSamePpoleSegment', networkError())
+  for (const [unset, option] of [
+    ['不限', '220kV城南一线'],
+    ['起点', '#005'],
+    ['终点', '#007'],
+  ])
+    await choose(unset, option)
+  await seen(/点击重试/)
+  // What Android leaves when it has ended the application
+  dropScreens()
+  readDrafts()
+  await router.replace({ path: '/navigationNew', force: true })
+  holding('getSamePpoleSegment').release()
+  await openDraft(waitingDrafts()[0])
+  await seen('220kV城南二线')
+})
 
 test('the conversion proposes the danger’s first tower, but not over the user’s own choice', async () => {
   await openScreen('faultPage', { query: { item: 'HD1' } })

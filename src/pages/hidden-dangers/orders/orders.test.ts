@@ -164,3 +164,23 @@ test('the list keeps its filter over a detour and reads every state once on the 
   await button('重置').click()
   await expect.poll(() => sent(list)).toEqual({ duty_dept_id: '', line_id: '', rectify_no: '', status: '2' })
 })
+
+test('what was written for one decision is not there for the other, and comes back for its own', async () => {
+  nativeShell(camera)
+  const [order] = stored('HD3').orders
+  const decide = async (decision: string) => {
+    await openScreen('inspectorRectificationDetail', { as: 'chenli', query: { id: order.id } })
+    await button(decision).click()
+    await seen(`督查整改处理(${decision})`)
+  }
+  await decide('通过')
+  await fieldWith('处理内容').fill('整改到位')
+  await photograph()
+  answering('addHiddenDangerRectifyDispose', { code: 500, msg: '服务维护中' })
+  await button('提交').click()
+  await told('服务维护中')
+  await decide('驳回')
+  await expect.element(fieldWith('处理内容')).toHaveValue('')
+  await decide('通过')
+  await expect.element(fieldWith('处理内容')).toHaveValue('整改到位')
+})
