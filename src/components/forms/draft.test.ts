@@ -47,6 +47,7 @@ const form = defineComponent(() => {
     ])
 })
 router.addRoute(screen('/form', { life: 'visit', page: async () => ({ default: form }) }))
+router.addRoute(screen('/keptForm', { life: 'run', page: async () => ({ default: form }) }))
 
 const text = () => page.getByRole('textbox', { name: '内容' })
 const waiting = () => waitingDrafts().map(({ fields }) => (fields as { text: string }).text)
@@ -104,6 +105,17 @@ describe('what was submitted', () => {
     answer.release({ code: 200 })
     await shows('navigationNew')
     expect([count('/save'), ...waiting()]).toEqual([1])
+  })
+
+  test('makes way for the next one, also on a screen that is kept', async () => {
+    holding('/save')
+    await open('keptForm')
+    await text().fill('一')
+    await button('上报').click()
+    await told('正在提交，请稍候')
+    await pressBack()
+    await open('keptForm')
+    await expect.element(text()).toHaveValue('')
   })
 
   test('is gone once it is given up', async () => {

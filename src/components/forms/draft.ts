@@ -16,6 +16,7 @@ import {
   beginAnew,
   draftFor,
   draftOf,
+  hasInput,
   inputOf,
   jsonOf,
   leaveDraft,
@@ -115,11 +116,13 @@ function startFromRecord<T extends object>(
   const recordIs = jsonOf(state)
   const { recordWas = {}, work, waits } = draft
   if (work.includes('locking') || recordWas[source] === recordIs) return
-  if (waits) toast('记录已更新，上次填写的内容未恢复')
+  // A form may be in use before its record has been read: that is no change, and the input stays input.
+  const isInUse = source === 'stored' && recordWas.stored === undefined && hasInput(draft)
+  if (waits && !isInUse) toast('记录已更新，上次填写的内容未恢复')
   fill()
   const { opened } = recordWas
   draft.recordWas = source === 'opened' ? { opened: recordIs } : { opened, stored: recordIs }
-  beginAnew(draft)
+  if (!isInUse) beginAnew(draft)
   // The form's blocks have yet to add to the fields.
   if (source === 'opened') draft.untouched = undefined
 }

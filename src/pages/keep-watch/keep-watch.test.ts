@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { dangersOf } from '@sandbox/areas/hidden-dangers/state'
 import { statusOf, watchesOf } from '@sandbox/areas/keep-watch/state'
 import { day, dayAfter } from '@/app/services/dates'
+import { readDrafts } from '@/app/services/drafts'
 import { open } from '@/app/services/navigation'
 import {
   answering,
@@ -16,10 +17,12 @@ import {
   nativeShell,
   openScreen,
   page,
+  photoCount,
   photograph,
   picturesShown,
   pressBack,
   refused,
+  seen,
   sent,
   shows,
   success,
@@ -291,6 +294,8 @@ test("the task's own ticks are waited for; when they can't be read, a group is t
     .last()
     .click()
   await expect.poll(ticked).toContain('孙岩')
+  // What was filled in by then counts as input still.
+  expect(Object.keys(localStorage).filter((key) => key.startsWith('draft'))).toHaveLength(1)
   await button('提交').click()
   await told('修改蹲守信息成功')
   const taskUsers = persons.map(({ id }) => id).join()
@@ -303,7 +308,7 @@ test('a type that only the service knows has its name', async () => {
   await expect.element(button(/任务类型:.*防汛/)).toBeVisible()
 })
 
-test('a report that did not get through is found again though its task reads otherwise by then', async () => {
+test('a report that did not get through waits beside the next one of its watch', async () => {
   nativeShell(camera)
   await openScreen('MySquat')
   await card('签到距离').click()
@@ -311,10 +316,59 @@ test('a report that did not get through is found again though its task reads oth
   await fieldWith('现场情况').fill('正常')
   holding('saveKeepWatchRecord').lose()
   await refused('提交', '网络请求失败!!!')
-  for (const watch of watchesOf(world)) watch.range = '500'
   await pressBack()
   await card('签到距离').click()
+  await seen(/另有1份未提交/)
+  await expect.element(fieldWith('现场情况')).toHaveValue('')
+  await openScreen('waiting')
+  await card('蹲守上报').click()
   await expect.element(fieldWith('现场情况')).toHaveValue('正常')
+  await expect.element(card('签到距离')).toBeVisible()
+  expect(photoCount()).toBe(1)
+}, 60_000)
+
+test('a plan that comes back has the towers and persons of its choices, with its ticks', async () => {
+  await openScreen('keepWatchCreate')
+  await choose('线路名称', '220kV城南一线')
+  await checkbox('#003').click()
+  await choose('蹲守班组', /输电一班/)
+  await checkbox('赵磊').click()
+  await tickAll(0)
+  // The phone has ended the application.
+  readDrafts()
+  await openScreen('waiting')
+  await card('220kV城南一线').click()
+  await expect.poll(ticked).toEqual(expect.arrayContaining(['#003', '赵磊', '全天值守']))
+}, 60_000)
+
+test('a refused change comes back with its own team and ticks, unless a colleague has changed the watch', async () => {
+  const { line, persons, name } = ownWatch('1')
+  const edit = async () => {
+    await openScreen('waiting')
+    await card(line.fullName).click()
+    await card(line.fullName).getByText('修改任务信息').click()
+  }
+  await openScreen('squatTask')
+  await card(line.fullName).getByText('修改任务信息').click()
+  await expect.poll(ticked).toContain('上午蹲守')
+  const before = ticked()
+  await checkbox('上午蹲守').click()
+  await fieldWith('任务名称').fill('改名')
+  await choose('蹲守班组', /输电二班/)
+  await expect.poll(ticked).not.toContain('孙岩')
+  await tickAll(1)
+  const changed = ticked()
+  answering('modifyKeepWatchTask', { code: 500, msg: '服务维护中' })
+  await refused('提交', '服务维护中')
+  await edit()
+  await expect.poll(ticked).toEqual(changed)
+  await expect.element(fieldWith('任务名称')).toHaveValue('改名')
+
+  persons.pop()
+  await edit()
+  await told('记录已更新，上次填写的内容未恢复')
+  await expect.poll(ticked).toEqual(before.slice(0, -1))
+  await expect.element(fieldWith('任务名称')).toHaveValue(name)
 }, 60_000)
 
 test("the task's persons, when they come late, are not sent for another team", async () => {
