@@ -79,10 +79,10 @@ export async function isPicture(file: Blob) {
 }
 
 /** Uploads to the system service's own file store, under the name of a module. */
-export async function storeFile(file: File, moduleName: string, timeout?: number): Promise<Photo> {
+export async function storeFile(file: File, moduleName: string): Promise<Photo> {
   const answer = await upload.post<Answer<{ fileUrl?: string; saveType?: string }> | null>(
     `${GLOBAL.paramURL}/file/uploadsinglefile`,
-    { multipart: { file, moduleName }, timeout },
+    { multipart: { file, moduleName } },
   )
   const { fileUrl, saveType = '' } = answer?.data ?? {}
   if (!fileUrl) throw new Refusal()

@@ -13,7 +13,7 @@
 import { computed, reactive } from 'vue'
 import { dateTime } from '@/app/services/dates'
 import { beginAnew, endDraft, type Draft } from '@/app/services/drafts'
-import { confirm, toast, type Question } from '@/app/services/feedback'
+import { confirm, tellUser, toast, type Question } from '@/app/services/feedback'
 import { isAccepted, isUnanswered, messageOf, Refusal, type Answer } from '@/app/services/http'
 import { isViewed, tellFailure } from '@/app/services/page-life'
 import {
@@ -41,6 +41,8 @@ export interface Submission<T> {
    * counts as a success.
    */
   arrived?(): Promise<boolean>
+  /** Says that it succeeded, in a dialog that its user closes before `next`. Whoever has left gets a toast. */
+  notice?: string
   /** Called on success, even if the user has left */
   done?(answer: Answer<T>): unknown
   /** Navigates on success, unless the user has left meanwhile */
@@ -115,14 +117,16 @@ function sender(visit: Visit, isForm: boolean) {
     always?.()
   }
 
-  function succeed<T>({ done, always, next }: Action<T>, answer: Answer<T>, draft?: Draft) {
+  function succeed<T>({ notice, done, always, next }: Action<T>, answer: Answer<T>, draft?: Draft) {
     const viewed = isViewed(visit, draft)
     noteFiled(visit)
     done?.(answer)
     always?.()
     if (draft && viewed && !next) beginAnew(draft)
     else if (draft) endDraft(draft)
-    if (viewed) next?.(answer)
+    if (!viewed) toast(notice)
+    else if (!notice) next?.(answer)
+    else void tellUser(notice).then(() => isViewed(visit, draft) && next?.(answer))
   }
 
   return {

@@ -9,7 +9,7 @@
 import { createApp, shallowReactive, watch } from 'vue'
 import { shownVisit } from '@/app/services/page-life'
 import { UPLOAD, type Position } from '@/app/services/photos'
-import { newVisit, onReturn, type Visit } from '@/app/services/visit'
+import { newVisit, onReturn, useVisit, type Visit } from '@/app/services/visit'
 import PositioningBox from './PositioningBox.vue'
 
 interface PendingRequest {
@@ -28,23 +28,30 @@ export const locate = ({ quietly = false } = {}) =>
     void UPLOAD.getLocation().then(resolveAll)
   })
 
+interface PositionOptions {
+  quietly?: boolean
+  /** Locates the phone in another way. Without a position the report goes without. */
+  find?(): Promise<Position>
+}
+
 /**
- * Keeps the position of a report: the phone is located whenever the form is opened, until there is a photo. From then on
- * the position is that of the work, and only its user changes it.
+ * Keeps the position of a report: the phone is located whenever the form is opened, until there is a photo or a first
+ * try to send it. From then on the position is that of the work, and only its user changes it.
  */
 export function usePosition(
   draft: { position: Partial<Position> },
   hasPhoto: () => boolean,
-  { quietly = false } = {},
+  { quietly = false, find = () => locate({ quietly }) }: PositionOptions = {},
 ) {
-  const isSettled = () => hasPhoto() && draft.position.lat !== undefined
-  async function find() {
+  const visit = useVisit()
+  const isSettled = () => Boolean(visit.draft?.triedAt) || (hasPhoto() && draft.position.lat !== undefined)
+  async function update() {
     if (isSettled()) return
-    const found = await locate({ quietly })
-    if (!isSettled()) draft.position = found
+    const found = await find().catch(() => undefined)
+    if (found && !isSettled()) draft.position = found
   }
-  void find()
-  onReturn(find)
+  void update()
+  onReturn(update)
 }
 
 function resolveAll(position: Position) {

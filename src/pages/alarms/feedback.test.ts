@@ -1,8 +1,11 @@
 import { expect, test, vi } from 'vitest'
+import { open } from '@/app/services/navigation'
+import { shownVisit } from '@/app/services/page-life'
 import {
   answering,
   button,
   camera,
+  cardsWith,
   count,
   goodAnswer,
   holding,
@@ -77,7 +80,7 @@ test('a pushed alarm is answered with the photos that arrived, and then waits no
   await told('有隐患,闭环')
 })
 
-test('an answer that is lost after the user has left is found again as it was typed', async () => {
+test('feedback that is lost after the user has left waits as it was typed, and says which line it is about', async () => {
   nativeShell(camera)
   await openScreen('fireshangbao', { as: 'admin' })
   await toForm()
@@ -85,23 +88,28 @@ test('an answer that is lost after the user has left is found again as it was ty
   await radio('持续观测').click()
   await situation.fill('是路灯杆')
   await photograph()
+  const line = (shownVisit()!.record as { lineName: string }).lineName
   const answer = holding('insertFeebBackInfo')
   await button('提交').click()
-  const { warn_id } = await sent('insertFeebBackInfo')
-  const reworded = { recordid: warn_id, dealDesc: '未处理', alarm_picurl: 'other.jpg' }
-  answering('findAllFeebBack', { code: 200, data: [reworded] })
   await button('返回').click()
   await shows('fireshangbao')
   answer.lose()
-  await told('快速上报：网络请求失败!!!')
-  await toForm()
+  await told('快速上报：网络请求失败!!!，内容已留在“未提交”')
+  await open('waiting')
+  await cardsWith(line).click()
   await expect.element(situation).toHaveValue('是路灯杆')
   await expect.element(page.getByLabelText('删除照片')).toBeVisible()
 
-  // Accepted when the user is back on the list, it is not answered again from its old row.
+  // Accepted when the user is on the list, the alarm is not answered again from its old row.
   const second = holding('insertFeebBackInfo')
   await button('提交').click()
-  await button('返回').click()
+  await button('再次提交').click()
+  await expect.poll(() => count('insertFeebBackInfo')).toBe(2)
+  const feedback = await sent('insertFeebBackInfo')
+  expect(feedback).toEqual(await sent('insertFeebBackInfo', 0))
+  const alarm = { recordid: feedback.warn_id, dealDesc: '未处理', alarm_picurl: 'other.jpg' }
+  answering('findAllFeebBack', { code: 200, data: [alarm] })
+  await open('fireshangbao')
   await pushed.click()
   await expect.element(button('反馈')).toBeEnabled()
   holding('findAllFeebBack')

@@ -163,9 +163,19 @@ export async function uploadFaultFile(file: File, id: string) {
 }
 
 export const deleteFaultFile = ({ key_id, file_path_o, gz_id }: FaultFile) =>
-  platform.send(`${trips}/deleteFaultFile`, { form: { ids: key_id, file_path_o, gz_id }, timeout })
+  platform.send(`${trips}/deleteFaultFile`, { form: { ids: key_id, file_path_o, gz_id } })
 
 export const saveManualGz = (json: Fields) => platform.send(`${trips}/saveManualGz`, { json })
+
+/** Whether a trip is in the list as it was entered: the list names a line without its voltage. */
+export async function isListed(line: string, { gzfssj, gzqk }: Record<'gzfssj' | 'gzqk', string>) {
+  const day = gzfssj.slice(0, 10)
+  const { rows } = await tripPage(1, { unit: '', voltage: '', type: '', source: '' }, [day, day])
+  return rows.some(
+    (trip) =>
+      trip.gzsj === gzfssj && (trip.gzqk ?? '') === gzqk && Boolean(trip.xlmc && line.endsWith(trip.xlmc)),
+  )
+}
 
 // --- Faults that devices on the towers have located
 

@@ -1,14 +1,35 @@
 /** What is chosen when a trip is entered by hand, and the record and the description built from it. */
 import dayjs from 'dayjs'
-import { shallowRef, watch } from 'vue'
+import { watch } from 'vue'
 import { toast } from '@/app/services/feedback'
 import { useChoices, type Level, type PickItem } from '@/components/choices/choices'
 import { useReading } from '@/components/loading/reading'
-import { causes, entryCounties, entryLines, entryTowers, entryUnits, entryVoltages } from './api'
+import {
+  causes,
+  entryCounties,
+  entryLines,
+  entryTowers,
+  entryUnits,
+  entryVoltages,
+  type FaultFile,
+} from './api'
 import { dateFormat } from './date-format'
 
 type Key = 'unit' | 'county' | 'voltage' | 'reclosing' | 'line' | 'first' | 'last' | 'cause' | 'detail'
 type Chosen = Record<Key, PickItem>
+
+export interface TripFiles {
+  /** All that the service has for this trip, as of its last response */
+  stored: FaultFile[]
+  /** The ids of those that the user has deleted, whether or not the service has */
+  deleted: string[]
+}
+
+interface TripPlace {
+  place: Partial<Chosen>
+  /** The choices for which the chosen line has to be checked */
+  toVerify?: Chosen
+}
 
 const level = (label: string, load: Level<Key>['load'], more?: Partial<Level<Key>>): Level<Key> => ({
   label,
@@ -46,21 +67,19 @@ const levels: Record<Key, Level<Key>> = {
 }
 
 /** A line that was chosen before its county or voltage stays only when the service lists it under them. */
-export function useTripChoices() {
-  const choices = useChoices(levels)
+export function useTripChoices(draft: TripPlace) {
+  const choices = useChoices(levels, draft.place)
   const { chosen, value } = choices
 
-  /** The choices for which the chosen line has to be checked */
-  const toVerify = shallowRef<Chosen>()
   watch([() => value('county'), () => value('voltage')], () => {
-    toVerify.value = value('line') ? { ...chosen } : undefined
+    draft.toVerify = value('line') ? { ...chosen } : undefined
   })
   watch(
     () => chosen.line,
-    () => (toVerify.value = undefined),
+    () => (draft.toVerify = undefined),
   )
   const allowedLines = useReading(async (snapshot: Chosen) => levels.line.load(snapshot), {
-    of: () => toVerify.value,
+    of: () => draft.toVerify,
   })
   watch(
     () => allowedLines.value,

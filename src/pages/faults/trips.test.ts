@@ -1,7 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { tripPhotosOf, tripsOf } from '@sandbox/areas/faults/state'
 import { day } from '@/app/services/dates'
-import { back, open } from '@/app/services/navigation'
+import { waitingDrafts } from '@/app/services/drafts'
+import { back, open, openDraft } from '@/app/services/navigation'
 import {
   answering,
   button,
@@ -16,6 +17,7 @@ import {
   openScreen,
   page,
   photoCount,
+  pressBack,
   sent,
   shows,
   told,
@@ -225,4 +227,32 @@ test('a trip that is accepted while the deletion of a photo hangs does not come 
   await told('新增故障：网络请求失败!!!')
   await button('新增故障').click()
   await expect.element(buttonWith('跳闸时间')).toHaveTextContent('请选择跳闸时间')
+})
+
+test('a trip whose answer was lost is not entered twice, and keeps its place and its photos until then', async () => {
+  nativeShell(camera)
+  await openScreen('faultTripDetails', { as: 'admin' })
+  await button('新增故障').click()
+  await fillIn()
+  await addPhoto()
+  await told('图片上传成功')
+  answering('saveManualGz', async (request: Request) => {
+    await goodAnswer(request)
+    return networkError()
+  })
+  await button('保存').click()
+  await told('网络请求失败!!!')
+  await pressBack()
+  await shows('faultTripDetails')
+
+  await openDraft(waitingDrafts()[0])
+  await expect.element(buttonWith('线路名称')).toHaveTextContent(line().fullName)
+  expect(photoCount()).toBe(1)
+  answering('saveManualGz', goodAnswer)
+  await button('保存').click()
+  await button('再次提交').click()
+  await told('新增成功')
+  expect(await sent('saveManualGz')).toEqual(await sent('saveManualGz', 0))
+  expect(tripsOf(world).filter(({ entered }) => entered)).toHaveLength(1)
+  expect(waitingDrafts()).toEqual([])
 })

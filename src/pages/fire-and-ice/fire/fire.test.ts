@@ -1,7 +1,9 @@
 import { expect, test, vi } from 'vitest'
 import { firesOf } from '@sandbox/areas/fire-and-ice/state'
 import { day } from '@/app/services/dates'
-import { open } from '@/app/services/navigation'
+import { waitingDrafts } from '@/app/services/drafts'
+import { open, openDraft } from '@/app/services/navigation'
+import { shownVisit } from '@/app/services/page-life'
 import {
   answering,
   button,
@@ -10,6 +12,7 @@ import {
   choose,
   count,
   fieldWith,
+  goodAnswer,
   holding,
   nativeShell,
   openScreen,
@@ -121,8 +124,9 @@ test('a fire is reported, dealt with in two steps, and offers the right button i
   await expect.element(button('查看照片1')).toBeVisible()
 })
 
-test('a report that is refused or abandoned stays as it was typed, with its photo', async () => {
+test('a report that could not be sent is sent later as it was, from where the fire was', async () => {
   nativeShell(camera)
+  answering('demo/position', { longitude: 110.1, latitude: 31.03 })
   await openScreen('mountainFire')
   await button('上报山火').click()
   await fillReport()
@@ -137,30 +141,17 @@ test('a report that is refused or abandoned stays as it was typed, with its phot
   await button('取消').click()
   await shows('fireshangbao')
   answer.lose()
-  await told('核查反馈：网络请求失败!!!')
-  await open('addFire')
+  await told('核查反馈：网络请求失败!!!，内容已留在“未提交”')
+  answering('demo/position', { longitude: 114.3, latitude: 30.6 })
+  await openDraft(waitingDrafts()[0])
   await expect.element(fieldWith('概况描述')).toHaveValue('坡下烧荒')
   await expect.element(page.getByLabelText('删除照片')).toBeVisible()
-})
-
-test.each([
-  ['saveFire', '网络请求失败!!!'],
-  ['uploadsinglefile', '图片上传失败'],
-])('whoever leaves after %s got no answer finds the report again', async (path, message) => {
-  nativeShell(camera)
-  await openScreen('mountainFire')
-  await button('上报山火').click()
-  await fillReport()
-  answering(path, new TypeError('lost'))
-  const arrives = path === 'saveFire'
-  await photograph({ arrives })
-  if (arrives) await button('提交').click()
-  await told(message)
-  if (arrives) await button('确认').click()
-  await button('返回').click()
-  await button('上报山火').click()
-  await told(`未完成：${message}`)
-  await expect.element(fieldWith('概况描述')).toHaveValue('坡下烧荒')
+  answering('saveFire', goodAnswer)
+  await button('提交').click()
+  await button('再次提交').click()
+  await told('上报成功')
+  expect(await sent('saveFire')).toMatchObject({ lon: 110.1, lat: 31.03 })
+  expect(await sent('saveFire')).toEqual(await sent('saveFire', 0))
 })
 
 test.each([
@@ -180,6 +171,7 @@ test.each([
   } else await expect.poll(() => count('uploadsinglefile')).toBe(1)
   await button('取消').click()
   await shows('fireshangbao')
+  expect(waitingDrafts()).toEqual([])
   await open('addFire')
   await expect.element(fieldWith('概况描述')).toHaveValue('')
 })
@@ -224,10 +216,25 @@ test('a lost disposal is found again though its fire reads otherwise by then, un
   await expect.element(fieldWith('处置详情')).toHaveValue('已扑灭')
 
   await button('提交').click()
+  await button('再次提交').click()
   await button('确认').click()
   await button('取消').click()
   await button('处置反馈').click()
   await expect.element(fieldWith('处置详情')).toHaveValue('')
+})
+
+test('a disposal that failed is not put over the one that a colleague has filed since', async () => {
+  const fire = await fillDisposal()
+  answering('saveProcedure', { code: 500, data: '服务维护中' })
+  await button('提交').click()
+  await button('确认').click()
+  const theirs = { fire_management_code: 2, situation: '仍在看守', proId: 9 }
+  answering('api/queryList', { code: 200, data: [{ ...fire, ...theirs }] })
+  await button('返回').click()
+  await openDraft(waitingDrafts()[0])
+  await button('已处置').click()
+  await told('记录已更新，上次填写的内容未恢复')
+  await expect.element(fieldWith('处置详情')).toHaveValue('仍在看守')
 })
 
 test('a fire whose disposal is accepted late can be read, but not dealt with again from its old row', async () => {
@@ -275,6 +282,44 @@ test('an edit is not checked, and keeps the place of its record while the phone 
   })
 })
 
+/** What somebody finds where an alarm was raised, so that nothing is left to fill in but the end of the fire */
+const found = {
+  fire_TYPE: '雷电',
+  line_TRIP: '无影响',
+  land_TYPE: '灌木',
+  area: '30',
+  report_DEPARTMENT: '一班',
+  loss: '无',
+  reportor: '赵磊',
+}
+
+test('a verification that failed is put back for its alarm as it was, and sent from where it was made', async () => {
+  const fire = { ...firesOf(world)[0], ...found }
+  answering('demo/position', { longitude: 110.1, latitude: 31.03 })
+  answering('saveFire', { code: 500, data: '服务维护中' })
+  const verify = (record: object) => open('checkback', { record })
+  await openScreen('fireshangbao')
+  await verify(fire)
+  await now('灭火时间')
+  await fieldWith('损失情况').fill('林木过火')
+  await expect.poll(() => shownVisit()!.draft!.fields).toMatchObject({ position: { lat: 31.03 } })
+  await button('核实').click()
+  await button('确认').click()
+  await button('返回').click()
+  answering('demo/position', { longitude: 114.3, latitude: 30.6 })
+  await verify(fire)
+  await expect.element(fieldWith('损失情况')).toHaveValue('林木过火')
+  await button('核实').click()
+  await button('确认').click()
+  expect(await sent('saveFire')).toMatchObject({ lon: 110.1, loss: '林木过火' })
+  expect(await sent('saveFire')).toEqual(await sent('saveFire', 0))
+
+  await button('返回').click()
+  await verify({ ...fire, fire_management_code: 1 })
+  await told('记录已更新，上次填写的内容未恢复')
+  await expect.element(fieldWith('损失情况')).toHaveValue('无')
+})
+
 test.each([
   ['是', 0, ['详情', '处置反馈']],
   ['否', '3', ['详情']],
@@ -288,15 +333,6 @@ test.each([
       .map(({ textContent }) => textContent!.trim())
   await openScreen('mountainFire')
   await expect.poll(offered).toEqual(['详情'])
-  const found = {
-    fire_TYPE: '雷电',
-    line_TRIP: '无影响',
-    land_TYPE: '灌木',
-    area: '30',
-    report_DEPARTMENT: '一班',
-    loss: '无',
-    reportor: '赵磊',
-  }
   await open('checkback', { record: { ...fire, ...found } })
   await button('核实').click()
   await told('请填写结束时间')

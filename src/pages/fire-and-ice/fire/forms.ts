@@ -1,9 +1,9 @@
 /** The fields of the three forms about a fire, and the position that two of them send. */
-import { shallowRef } from 'vue'
 import { asOptions } from '@/app/services/levels'
-import type { Located } from '@/map'
+import type { Position } from '@/app/services/photos'
+import { usePosition } from '@/components/position/positioning'
 import type { Field } from '../forms/fields'
-import { fireLevels, fireOptions } from './api'
+import { fireLevels, fireOptions, type FireRecord } from './api'
 
 const yesOrNo = (no = '2') => [
   { text: '是', value: '1' },
@@ -95,15 +95,18 @@ export const verification = {
   reportor: requiredText('上报人员', '请填写上报人员'),
 } satisfies Record<string, Field>
 
-/** Where the phone is, once that is known. */
-export function usePositionFix() {
-  const fix = shallowRef<Located>()
-  import('@/map')
-    .then(({ locate }) => locate())
-    .then(
-      (found) => (fix.value = found),
-      // A fire can be reported without a position.
-      () => {},
-    )
-  return fix
+/** Where the phone is, with its city, once that is known */
+export type PositionFix = Partial<Position> & { city?: string }
+
+async function findFix() {
+  const { locate } = await import('@/map')
+  const { at, address, city } = await locate()
+  return { lng: at[0], lat: at[1], address, city }
 }
+export const usePositionFix = (draft: { position: PositionFix }, hasPhoto = () => false) =>
+  usePosition(draft, hasPhoto, { find: findFix })
+
+/** What the draft of a form about this fire says of it: the form is reached from the list of fires. */
+export const aboutFire = (fire?: FireRecord) => ({
+  record: fire && { name: 'mountainFire', query: { id: fire.recordid } },
+})

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { stationReportsOf, stations } from '@sandbox/areas/fire-and-ice/state'
 import { day, dayAfter } from '@/app/services/dates'
+import { waitingDrafts } from '@/app/services/drafts'
 import { open } from '@/app/services/navigation'
 import { store } from '@/app/services/local-storage'
 import {
@@ -102,8 +103,8 @@ test("a report makes its station manned, and is its latest value, its first row 
   await told('巡视照片(1张)')
 })
 
-test('a report that is lost on the way is found again from any list, for its own station only', async () => {
-  const { name } = unmanned()
+test('a report that is lost on the way is sent again as the observation that it was, for its own station', async () => {
+  const { id, name } = unmanned()
   nativeShell(camera)
   await openScreen('fireshangbao')
   await tab('未进驻').click()
@@ -116,17 +117,18 @@ test('a report that is lost on the way is found again from any list, for its own
   await button('提交').click()
   await pressBack()
   answer.lose()
-  await told('信息上报：网络请求失败!!!')
+  await told('信息上报：网络请求失败!!!，内容已留在“未提交”')
 
   await button('上报').first().click()
   await expect.element(fieldWith('气温:')).toHaveValue('')
-  await open('icestation')
-  await choose('已进驻', /^无进驻\(\d+\)$/)
-  await cardsWith(name).getByText('上报', { exact: true }).click()
+  await open('waiting')
+  await cardsWith(name).click()
   await expect.element(fieldWith('气温:')).toHaveValue('-3')
   answering('insertIceWatch', { code: 500, msg: '站点已停用' })
-  await refused('提交', '上报失败:站点已停用')
-  await expect.element(page.getByLabelText('删除照片')).toBeVisible()
+  await button('提交').click()
+  await refused('再次提交', '上报失败:站点已停用')
+  expect(await sent('insertIceWatch')).toMatchObject({ stationid: id, ismoniline: '无' })
+  expect(await sent('insertIceWatch')).toEqual(await sent('insertIceWatch', 0))
 })
 
 test('the ice observation service gets its own photo and its own user, and no measurement without a conductor', async () => {
@@ -238,23 +240,30 @@ test('another line, another voltage, or a search for another line, takes the tow
   await expect.element(noTower).toBeVisible()
 })
 
-test('a report that got no answer waits for whoever leaves to find a connection, and is gone once it is sent', async () => {
+test('ice at a tower that could not be reported keeps its tower, beside the weather there', async () => {
+  const [line] = world.province.lines
   await openScreen('fireshangbao', { query: { active: '1' } })
   await button('上报覆冰').click()
+  await choose('电压等级', line.voltage.name)
+  await choose('线路 ', line.fullName)
+  await choose('杆塔', line.towers[3].number)
   await fillWeather()
   await choose('覆冰状态:', '无覆冰')
   answering('saveIcereportData', new TypeError('lost'))
   await refused('提交', '网络请求失败!!!')
   await pressBack()
-  await button('上报覆冰').click()
-  await told('未完成：网络请求失败!!!')
+  await shows('fireshangbao')
 
+  await open('waiting')
+  await cardsWith(`${line.fullName} ${line.towers[3].number}`).click()
+  await expect.element(page.getByText(/当前温度：-?\d/)).toBeVisible()
   answering('saveIcereportData', goodAnswer)
   await button('提交').click()
-  await shows('fireshangbao')
-  expect(await sent('saveIcereportData')).toMatchObject(weather)
-  await button('上报覆冰').click()
-  await expect.element(fieldWith('气温:')).toHaveValue('')
+  await button('再次提交').click()
+  await told('上报成功')
+  expect(await sent('saveIcereportData')).toMatchObject({ ...weather, tower_id: line.towers[3].id })
+  expect(await sent('saveIcereportData')).toEqual(await sent('saveIcereportData', 0))
+  expect(waitingDrafts()).toEqual([])
 })
 
 test('the hub sorts stations on the phone: by the day of their report, by ice, and by distance', async () => {
