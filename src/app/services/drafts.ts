@@ -73,7 +73,8 @@ export const inputOf = ({ fields }: Pick<Draft, 'fields'>) => jsonOf({ ...fields
 /** Whether the user has put anything into it */
 export const hasInput = (draft: Draft) => inputOf(draft) !== draft.untouched
 
-const isWaiting = (draft: Draft) => Boolean(draft.waits || draft.mayHaveArrived)
+/** Whether it was submitted, kept or interrupted, and no service has accepted it: also while it is being sent */
+export const isWaiting = (draft: Draft) => Boolean(draft.waits || draft.mayHaveArrived)
 
 function save(draft: Draft) {
   const { work: _work, left, ...stored } = draft

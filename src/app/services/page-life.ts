@@ -8,7 +8,7 @@
  */
 import { computed, defineComponent, h, KeepAlive, provide, shallowReactive, type Component } from 'vue'
 import type { RouteLocationNormalized, Router, RouteRecordNormalized, RouteRecordRaw } from 'vue-router'
-import { draftOf, leaveDraft } from './drafts'
+import { draftOf, isWaiting, leaveDraft } from './drafts'
 import { named, toast } from './feedback'
 import { closeUnownedLayers } from './layers'
 import { newVisit, visitKey, type Visit } from './visit'
@@ -157,7 +157,7 @@ export function nameInHistory({ name, draft }: Visit) {
  */
 function mayShow({ draft }: Visit, named?: string) {
   if (!draft) return true
-  return draftOf(draft.id) !== undefined && (named ? named === draft.id : !draft.waits)
+  return draftOf(draft.id) !== undefined && (named ? named === draft.id : !isWaiting(draft))
 }
 
 function enter(
