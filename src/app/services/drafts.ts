@@ -40,8 +40,8 @@ export interface Draft<T extends object = object> {
   waits?: string
   /** Why it waits, where a form that is left is kept also without having been submitted */
   keptAs?: string
-  /** It follows from what was accepted, and nothing else leads to it: it waits, whatever becomes of its fields. */
-  owed?: boolean
+  /** Why it is owed: it follows from what was accepted, and waits whatever becomes of its fields. */
+  owed?: string
   /** The time of the first try, as "YYYY-MM-DD HH:mm:ss" */
   triedAt?: string
   /** A try got no answer, so a service may have it already. */
@@ -73,7 +73,7 @@ export const inputOf = ({ fields }: Pick<Draft, 'fields'>) => jsonOf({ ...fields
 /** Whether the user has put anything into it */
 export const hasInput = (draft: Draft) => inputOf(draft) !== draft.untouched
 
-/** Whether it has been submitted, kept or left behind, and no service has accepted it yet */
+/** Whether it was submitted, kept or interrupted, and no service has accepted it: also while it is being sent */
 export const isWaiting = (draft: Draft) => Boolean(draft.waits || draft.mayHaveArrived)
 
 function save(draft: Draft) {
@@ -122,17 +122,18 @@ export function endDraft({ id }: Draft) {
 }
 
 /** Adds the step that an accepted one leaves to do; if it is there already, only the reason changes. */
-export function owe(step: Pick<Draft, 'opened' | 'title' | 'task' | 'waits'>) {
+export function owe(step: Pick<Draft, 'opened' | 'title' | 'task'> & { waits: string }) {
   const known = draftFor(step.task)
-  if (known) known.waits = step.waits
-  else addDraft({ ...step, fields: {}, owed: true })
+  const owed = step.waits
+  if (known) Object.assign(known, { waits: owed, owed })
+  else addDraft({ ...step, fields: {}, owed })
 }
 
 /** Drops what was filled in. A step that is owed waits on, empty. */
 export function giveUp(draft: Draft) {
   endDraft(draft)
-  const { opened, title, task, waits, owed } = draft
-  if (owed) owe({ opened, title, task, waits })
+  const { opened, title, task, owed } = draft
+  if (owed) owe({ opened, title, task, waits: owed })
 }
 
 /** The signed-in user's */

@@ -1,5 +1,5 @@
 /** A crossing while it is edited: its choices, the texts that follow from them, and what is saved. */
-import { reactive, shallowRef, watch } from 'vue'
+import { shallowRef, watch } from 'vue'
 import type { Level, PickItem } from '@/app/services/levels'
 import { dictionary, units } from '@/app/services/lookups'
 import { useChoices } from '@/components/choices/choices'
@@ -85,12 +85,27 @@ const textFields = [
 ] as const
 type Texts = Record<(typeof textFields)[number], string>
 
-export function useCrossingDraft(record: CrossingRecord) {
-  const texts = reactive(Object.fromEntries(textFields.map((key) => [key, text(record[key])])) as Texts)
-  const choices = useChoices(levels)
+/** What is filled in */
+export interface CrossingDraft {
+  place: Partial<Record<Key, PickItem>>
+  texts: Texts
+  /** The choices from which texts are still to be derived, also after a restart */
+  awaited: string[]
+}
+
+export function storedIn(record: CrossingRecord): CrossingDraft {
+  const place = Object.entries(chosenIn(record)).map(([key, [name, id]]) => [
+    key,
+    name || id ? { text: text(name || id), value: text(id) } : undefined,
+  ])
+  const texts = textFields.map((key) => [key, text(record[key])])
+  return { place: Object.fromEntries(place), texts: Object.fromEntries(texts), awaited: [] }
+}
+
+export function useCrossingFields(id: string, draft: CrossingDraft) {
+  const { texts } = draft
+  const choices = useChoices(levels, draft.place)
   const { chosen, value } = choices
-  for (const [key, [name, id]] of Object.entries(chosenIn(record)))
-    if (name || id) chosen[key as Key] = { text: text(name || id), value: text(id) }
   // A code's name in the dictionary wins; the built-in name is the fallback.
   for (const key of ['form', 'object'] as const) {
     const entries = useReading(async () => levels[key].load(chosen))
@@ -105,7 +120,8 @@ export function useCrossingDraft(record: CrossingRecord) {
     read: (...ids: string[]) => Promise<T>,
     fill: (found?: T) => Partial<Record<keyof Texts, unknown>>,
   ) {
-    const requestedIds = shallowRef<string[]>()
+    const ids = () => from.map(value)
+    const requestedIds = shallowRef(draft.awaited.includes(from.join()) ? ids() : undefined)
     const reading = useReading((ids: string[]) => read(...ids), { of: () => requestedIds.value })
     const write = (found?: T) => {
       for (const [key, fieldValue] of Object.entries(fill(found)))
@@ -114,7 +130,7 @@ export function useCrossingDraft(record: CrossingRecord) {
     watch(() => reading.value, write)
     function refresh() {
       write()
-      requestedIds.value = from.some(value) ? from.map(value) : undefined
+      requestedIds.value = from.some(value) ? ids() : undefined
     }
     return { from, reading, refresh }
   }
@@ -137,6 +153,10 @@ export function useCrossingDraft(record: CrossingRecord) {
     })),
   ]
   const derived = [voltage, ...towerTexts]
+  watch(
+    () => derived.filter(({ reading }) => reading.state === 'waiting' || reading.state === 'failed'),
+    (awaited) => (draft.awaited = awaited.map(({ from }) => from.join())),
+  )
 
   // When the line is cleared only because the unit changed, its name, voltage and towers stay.
   watch([() => value('line'), () => value('unit')], ([line, unit], [, unitBefore]) => {
@@ -148,10 +168,9 @@ export function useCrossingDraft(record: CrossingRecord) {
 
   return {
     choices,
-    texts,
     readings: derived.map(({ reading }) => reading),
     fields: () => ({
-      id: record.id,
+      id,
       ywdw_id: value('unit'),
       group_id: value('team'),
       county_id: value('county'),

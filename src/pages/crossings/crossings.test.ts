@@ -230,12 +230,9 @@ test('photos are stored and deleted at once, each in its group, and the list cou
   await expect.element(card(':')).toHaveTextContent('现场照片(2张)')
 }, 60_000)
 
-test.each([
-  ['返回', '已改双串'],
-  ['取消', '原样'],
-])(
-  'a form left by %s while its photo goes up reads “%s” when its fresh row opens it',
-  async (way, remark) => {
+test.each(['返回', '取消'])(
+  'a form left by %s while its photo goes up keeps the photo only, and its row waits to be fresh',
+  async (way) => {
     nativeShell(camera)
     first().saved.remark = '原样'
     await openScreen('strideListNew')
@@ -252,7 +249,7 @@ test.each([
     for (const name of ['删除', '修改']) await expect.element(button(name).first()).toBeDisabled()
     list.release()
     await button('修改').first().click()
-    await expect.element(fieldWith('备注')).toHaveValue(remark)
+    await expect.element(fieldWith('备注')).toHaveValue('原样')
     await expect.element(whole).toHaveTextContent('已上传 2 张')
   },
   60_000,

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { day } from '@/app/services/dates'
+import { open } from '@/app/services/navigation'
 import {
   answering,
   button,
@@ -17,6 +18,7 @@ import {
   pressBack,
   refused,
   route,
+  seen,
   sent,
   shows,
   tab,
@@ -280,6 +282,31 @@ test(
     expect([kind, line.fullName, tasks.length]).toEqual(['2', '500kV云北线', line.towers.length])
   },
 )
+
+test('a plan that was refused stays of its kind, beside the next one', long, async () => {
+  await openScreen('addCheckPlan', { as: 'chenli', query: { val: '1' } })
+  await chooseToday('开始时间')
+  await chooseToday('结束时间')
+  await choose('电压等级', '220kV')
+  await choose('线路名称', '220kV城南一线')
+  await page.getByRole('checkbox', { name: '#002' }).click()
+  const infrared = holding('saveInfraredCheckPlan')
+  await button('确认新增').click()
+  await pressBack()
+
+  await open('addCheckPlan', { query: { val: '2' } })
+  await told('接地检测')
+  await refused('确认新增', '请输入开始日期')
+  infrared.release({ code: 500 })
+  await seen(/新增计划失败！.+未提交/)
+  await open('waiting')
+  await cards().first().click()
+  await told('红外检测')
+  await expect.element(page.getByRole('checkbox', { name: '#002' })).toBeChecked()
+  await button('确认新增').click()
+  await expect.poll(() => count('saveInfraredCheckPlan')).toBe(2)
+  expect(await sent('saveInfraredCheckPlan')).toEqual(await sent('saveInfraredCheckPlan', 0))
+})
 
 test('全选 waits for the towers, whose numbers stay in one piece on a small phone', async () => {
   await holdPhone('small')

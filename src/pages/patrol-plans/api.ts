@@ -145,10 +145,10 @@ export async function findPlanTasks(planId: string, pageNo: number) {
 
 /** Takes the assignment of one task back, or of all tasks of a plan that still wait for their patrol */
 export const clearTourUser = (form: { id: string } | { planId: string }) =>
-  patrols.send('appTourTask/clearTourUser', { form, timeout })
+  patrols.send('appTourTask/clearTourUser', { form })
 
 export const closeTourPlan = (id: string) =>
-  patrols.send<string>('appTourPlan/closeTourPlan', { form: { id }, timeout })
+  patrols.send<string>('appTourPlan/closeTourPlan', { form: { id } })
 
 /** UAV flight plans: the user's own, or those that wait for a pilot. Their count is called `data1`. */
 export async function findFlightPlans(own: boolean, planType: string, pageNo: number) {

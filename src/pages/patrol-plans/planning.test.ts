@@ -1,11 +1,13 @@
 import { closeToast } from 'vant'
 import { describe, expect, test } from 'vitest'
 import { day } from '@/app/services/dates'
+import { readDrafts } from '@/app/services/drafts'
 import { open } from '@/app/services/navigation'
 import {
   answering,
   button,
   buttonWith,
+  cards,
   choose,
   count,
   counted,
@@ -162,6 +164,31 @@ describe('a special plan', () => {
     await told('新增成功')
     await expect.poll(routeName).not.toBe('regionTour')
     expect(await sent(path)).toMatchObject({ taskType: '3', lineIds: expect.stringMatching(/^L\d+$/) })
+  })
+
+  test.each([
+    ['zoneTour', 'saveSpecialTourByTower', '#003'],
+    ['regionTour', 'saveSpecialTourByLine', '220kV城南二线'],
+  ])('%s that was refused opens anew with its boxes ticked, and sends the same', async (name, path, ticked) => {
+    await openScreen(name)
+    for (const date of ['开始日期', '结束日期']) await chooseDay(date)
+    await choose('巡视类型', '属地巡视')
+    await choose('电压等级', '220kV')
+    if (name === 'zoneTour') await choose('线路名称', '220kV城南一线')
+    await box(ticked).click()
+    await page.getByLabelText('巡视内容').fill('防山火')
+    answering(path, { code: 500, msg: '', data: '服务维护中' })
+    const save = () => button('新增计划').click()
+    await save()
+    await expect.poll(() => count(path)).toBe(1)
+
+    readDrafts()
+    await openScreen('waiting')
+    await cards().first().click()
+    await expect.element(box(ticked)).toBeChecked()
+    await save()
+    await expect.poll(() => count(path)).toBe(2)
+    expect(await sent(path)).toEqual(await sent(path, 0))
   })
 
   test('a search for lines drops the ticks, an emptied one keeps them; "全选" goes by its own tick', async () => {
@@ -363,6 +390,29 @@ describe('handing work out', () => {
     await expect.poll(routeName).toBe('sdZhiPai')
     await open('landDeatil', { record: { id: 1, todoTaskTotal: 1 } })
     await expect.element(box('#1')).toBeChecked()
+  })
+
+  test.each([
+    ['still wait for somebody', ['1', '2'], true],
+    ['have been handed out in part', ['2'], false],
+  ])('ticks that could not be sent are there again if the same towers %s: %j', async (_, waiting, kept) => {
+    const towers = (ids: string[]) =>
+      answering('getTobeInspectedTask', counted(ids.map((id) => ({ id, towerName: `#${id}` }))))
+    towers(['1', '2'])
+    answering('assignmentTourToUser', { code: 500, msg: '服务维护中' })
+    await openScreen('sdZhiPai')
+    await cards().first().click()
+    await box('#2').click()
+    await button('确认新增').click()
+    await told('服务维护中')
+
+    towers(waiting)
+    await openScreen('waiting')
+    await cards().first().click()
+    await expect.poll(routeName).toBe('sdZhiPai')
+    await cards().first().click()
+    await expect.element(box('#2')).toBeVisible()
+    expect(box('#2').element().ariaChecked).toBe(String(kept))
   })
 
   test('an outcome that comes when the planner has gone back leads nowhere', async () => {

@@ -97,7 +97,6 @@ export const defectsOfExcavation = (dataSourcesId: string) =>
 export const describeFully = (row: DefectRow) =>
   joined('-', describeDefect(row), row.defectr_grade_name, row.defect_status_name)
 
-/** The name under which the report of an excavation collects its defects */
 /** The draft of the report on a tower's excavation, if it is open */
 export const excavationReportAt = (towerId: string) =>
   ownDrafts().find(({ opened }) => opened.name === 'earthExcavationAudit' && opened.query.towerId === towerId)

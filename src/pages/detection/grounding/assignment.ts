@@ -6,14 +6,17 @@ import { anyPlace } from '../lists'
 
 export const towerLevels = { ...anyPlace, tower: { ...anyPlace.tower, label: '杆塔' } }
 
-/** `executorLabel` labels the row of whoever does the work. No choice clears another. */
-export function useAssignment(executorLabel: string) {
-  const choices = useChoices({
-    voltage: { ...towerLevels.voltage, clears: [] },
-    line: { ...towerLevels.line, clears: [] },
-    tower: towerLevels.tower,
-    executor: { label: executorLabel, load: () => watchers({ companyId: '', officeId: '' }) },
-  })
+/** Chooses into a draft's `place`. `executorLabel` labels the row of whoever does the work. No choice clears another. */
+export function useAssignment(executorLabel: string, place: object) {
+  const choices = useChoices(
+    {
+      voltage: { ...towerLevels.voltage, clears: [] },
+      line: { ...towerLevels.line, clears: [] },
+      tower: towerLevels.tower,
+      executor: { label: executorLabel, load: () => watchers({ companyId: '', officeId: '' }) },
+    },
+    place,
+  )
   const { chosen, levels } = choices
 
   return {

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { readDrafts } from '@/app/services/drafts'
 import { open } from '@/app/services/navigation'
 import {
   answering,
@@ -7,13 +8,16 @@ import {
   choose,
   count,
   fieldWith,
+  goodAnswer,
   holding,
+  networkError,
   openScreen,
   page,
   photograph,
   pressBack,
   refused,
   route,
+  seen,
   sent,
   shows,
   tab,
@@ -124,8 +128,10 @@ test('a grounding is dug up, found faulty, rectified and measured again', { time
     .toHaveTextContent(/城南一线#005.*检测结果：正常.*左前B折算值：6右前/)
 })
 
+const card = (title: string) => cards().filter({ hasText: title }).first()
+
 test(
-  'the back key costs no retest: not before an answer, and not without a question',
+  'an accepted rectification owes its retest, whatever comes between, until that is accepted',
   { timeout: 60_000 },
   async () => {
     fieldPhone()
@@ -136,10 +142,14 @@ test(
     const report = holding('submitGroundRectification')
     await button('提交').click()
     await pressBack()
-    await expect.poll(() => location.hash).toContain('groundImprovementAudit')
+    await shows('groundImprovement')
     report.release()
-    await shows('groundImprovementRetest')
+    await told('提交成功')
 
+    readDrafts()
+    await openScreen('waiting', { as: 'sunyan' })
+    await card('整改已提交，尚未复测').click()
+    await shows('groundImprovementRetest')
     await fill({ 天气: '晴', 季节系数: '1.5', 检测小节: '合格' })
     await photograph()
     await pressBack()
@@ -148,13 +158,52 @@ test(
     const retest = holding('saveGroundRecord')
     await button('检测上报').click()
     await pressBack()
+    await shows('groundImprovement')
     retest.lose()
-    await told('网络请求失败!!!')
-    await expect.element(fieldWith('天气')).toHaveValue('晴')
+    await seen(/网络请求失败!!!.+未提交/)
 
+    await open('waiting')
+    await card('可能已经送达').click()
+    await expect.element(fieldWith('天气')).toHaveValue('晴')
     await pressBack()
     await button('确认').click()
     await shows('groundImprovement')
+    await open('waiting')
+    await card('整改已提交，尚未复测').click()
+    await expect.element(fieldWith('天气')).toHaveValue('')
+  },
+)
+
+test(
+  'a report whose answer was lost is seen to have arrived, and leads on to the retest',
+  { timeout: 60_000 },
+  async () => {
+    fieldPhone()
+    const lostAfter = async (request: Request) => {
+      await goodAnswer(request)
+      return networkError()
+    }
+    await openScreen('groundImprovement', { as: 'sunyan' })
+    await cards().first().click()
+    for (const group of [0, 1]) await photographIn(group)
+    await fill({ 处理建议: '雨后复查', 备注: '已更换' })
+    for (const [path, name, next] of [
+      ['submitGroundRectification', '提交', 'groundImprovementRetest'],
+      ['saveGroundRecord', '检测上报', 'groundImprovement'],
+    ]) {
+      answering(path, lostAfter)
+      await button(name).click()
+      await told('未完成：网络请求失败!!!')
+      answering(path, goodAnswer)
+      await button(name).click()
+      await button('再次提交').click()
+      await shows(next)
+      if (next === 'groundImprovement') break
+      await fill({ 天气: '晴', 季节系数: '1.5', 检测小节: '合格' })
+      await photograph()
+    }
+    await open('waiting')
+    await told('没有未提交的内容')
   },
 )
 
