@@ -20,6 +20,7 @@ import { shownVisit } from '@/app/services/page-life'
 import { router } from '@/app/services/router'
 import {
   answering,
+  brokenFigure,
   goodAnswer,
   holdPhone,
   nativeShell,
@@ -189,6 +190,7 @@ function layoutFaults(route: RouteRecordRaw): Fault[] {
     outside && `has no room for "${outside.ariaLabel ?? outside.innerText}"`,
     areas.some(({ clientHeight }) => clientHeight < 90) && 'leaves its content no height',
     areas.some(({ scrollWidth, clientWidth }) => scrollWidth > clientWidth + 1) && 'is wider than the phone',
+    brokenFigure(screen),
   ]
 }
 

@@ -84,3 +84,19 @@ export const told = (message: string) =>
         .some((one) => one.checkVisibility()),
     )
     .toBe(true)
+
+/** A number, of a usual length, that goes on in the next line */
+export function brokenFigure(within: Node = document.body) {
+  const texts = document.createTreeWalker(within, NodeFilter.SHOW_TEXT)
+  const range = document.createRange()
+  while (texts.nextNode()) {
+    const text = texts.currentNode as Text
+    for (const { 0: figure, index } of text.data.matchAll(/\d{2,10}(\.\d+)?/g)) {
+      range.setStart(text, index)
+      range.setEnd(text, index + figure.length)
+      const [first, ...others] = range.getClientRects()
+      if (others.some(({ top }) => top >= first.bottom - 1))
+        return `breaks ${figure} in "${text.data.trim()}"`
+    }
+  }
+}

@@ -117,6 +117,24 @@ test('what a finger opens by a tap on a point stays open', async () => {
   await expect.element(page.getByRole('dialog', { name: '报告' })).toBeVisible()
 })
 
+test('a load and its rate, each on its own axis, are two curves also where they have one shape', async () => {
+  const { answer } = showChart((load: number[]) =>
+    plot(
+      load,
+      [
+        { name: '有功值', as: 'area', values: load, color: '#8d53e9', second: true },
+        { name: '负载率', as: 'area', values: load.map((power) => power / 10), color: '#e94a60' },
+      ],
+      { second: {} },
+    ),
+  )
+  answer([200, 500, 400])
+  const topOf = (color: string) =>
+    document.querySelector(`.drawing path[stroke="${color}"][fill="none"]`)?.getBoundingClientRect().top ?? 0
+  await expect.poll(() => topOf('#8d53e9')).toBeGreaterThan(0)
+  expect(topOf('#8d53e9') - topOf('#e94a60')).toBeGreaterThan(8)
+})
+
 test('a ring sums its slices; without any value it stands empty', async () => {
   const { reading, answer } = showChart((values: unknown[]) =>
     ring(['危急', '严重', '一般'].map((name, at) => ({ name, value: values[at] as string }))),

@@ -95,6 +95,21 @@ const widestFigure = (scale: Scale) =>
 /** How far along its axis a value lies, from 0 to 1 */
 const shareOf = (value: number, { min, max }: Scale) => (value - min) / (max - min)
 
+/** Curves of one shape on an axis each, such as a load and its rate, would cover one another: the second is drawn lower. */
+function partCurves(scales: Scale[], marks: Mark[]) {
+  const [first, second] = scales
+  const curvesOn = (axis: number) => marks.filter((mark) => !mark.stack && mark.axis === axis)
+  const sharesOf = ({ ends }: Mark, scale: Scale) =>
+    ends.map((end) => (end === null ? -1 : shareOf(end, scale)))
+  const covered = curvesOn(1).some((one) => {
+    const shares = sharesOf(one, second)
+    return curvesOn(0).some((other) =>
+      sharesOf(other, first).every((share, at) => Math.abs(share - shares[at]) < 0.03),
+    )
+  })
+  return covered ? [first, { ...second, max: second.max + 2 * second.interval }] : scales
+}
+
 const axisNameHeight = (axes: ValueAxis[]) =>
   largest(axes.map(({ name }) => (name ? lineCount(name) * lineHeight + axisGap : 0)))
 
@@ -200,7 +215,10 @@ function thinnedCategories(names: string[], shown: number, width: number, right:
 
 export function uprightLayout(content: Content, room: Room): Layout {
   const { names, marks, axes, note } = content
-  const scales = axes.map((axis) => scaleOf(axis, 5))
+  const scales = partCurves(
+    axes.map((axis) => scaleOf(axis, 5)),
+    marks,
+  )
   const [left, right = gap] = axes.map(
     ({ scale }, at) => (scale ? widestFigure(scales[at]) + axisGap : 0) + 1,
   )

@@ -23,6 +23,8 @@ export interface Filter<K extends string = string, More = object> {
   readonly applied: Applied<K, More>
   /** Applies the draft if it passes `check`, and returns whether it did. */
   apply(): boolean
+  /** Applies the draft if it isn't what is applied, and returns whether it was another. */
+  applyChanges(): boolean
   /** Clears everything, and applies that at once. */
   reset(): void
 }
@@ -62,12 +64,21 @@ export function useFilter<K extends string, More extends object = object>(
     return !error
   }
 
+  const allKeys = Object.keys(values()) as K[]
+  const textOf = (all: Record<K, string> & More, keys: (K | keyof More)[] = allKeys) =>
+    JSON.stringify(keys.map((key) => all[key]))
+
+  function applyChanges() {
+    const changed = textOf(values()) !== textOf(applied.value)
+    if (changed) apply()
+    return changed
+  }
+
   if (live) {
-    const keys = live === true ? (Object.keys(values()) as K[]) : live
-    const textOf = (all: Record<K, string> & More) => JSON.stringify(keys.map((key) => all[key]))
+    const keys = live === true ? allKeys : live
     watch(
-      () => textOf(values()),
-      (text) => text !== textOf(applied.value) && apply(),
+      () => textOf(values(), keys),
+      (text) => text !== textOf(applied.value, keys) && apply(),
     )
   }
 
@@ -77,5 +88,5 @@ export function useFilter<K extends string, More extends object = object>(
     applied.value = drafted()
   }
 
-  return reactive({ choices, draft, applied, apply, reset }) as unknown as Filter<K, More>
+  return reactive({ choices, draft, applied, apply, applyChanges, reset }) as unknown as Filter<K, More>
 }

@@ -39,8 +39,10 @@ test.each(['list', 'record'] as const)(
     await expect.element(page.getByText('加载中...')).toBeVisible()
     await expect.element(remove).toBeDisabled()
 
+    const top = remove.element().getBoundingClientRect().top
     answer.release({ code: 500, msg: '服务维护中' })
     await expect.element(page.getByRole('alert')).toHaveTextContent('服务维护中')
+    expect(remove.element().getBoundingClientRect().top).toBe(top)
     await expect.element(page.getByText('计划未审核')).toBeVisible()
     await expect.element(remove).toBeDisabled()
 

@@ -1,8 +1,9 @@
 import { defineComponent, h } from 'vue'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { counted, page, show, told } from '@/testing'
+import { counted, dispatchTouch, page, show, told } from '@/testing'
 import { useFilter } from '../choices/filter'
 import PagedList from './PagedList.vue'
+import Picture from '../pictures/Picture.vue'
 import TabPages from '../frame/TabPages.vue'
 import { patrolPage, shortPage, usePagedList, wholeList, type Rows } from './paged-list'
 
@@ -109,6 +110,95 @@ test('a refused pull leaves the rows that stood there, and is no success', async
   refuse = false
   await list.pull()
   await told('刷新成功')
+})
+
+test('a pull may start under the last row, and a picture that was lost on the way is loaded again', async () => {
+  const load = vi.fn(async () => wholeList<Row>(rows(0, 1)))
+  const list = usePagedList(load)
+  show(() =>
+    h('div', { style: 'height: 600px' }, [
+      h(
+        PagedList,
+        { list: list as never },
+        { default: () => h(Picture, { src: 'data:image/gif;base64,R0lG' }) },
+      ),
+    ]),
+  )
+  await expect.element(page.getByText('加载失败')).toBeVisible()
+  const lost = vi.fn()
+  document.addEventListener('error', lost, true)
+  onTestFinished(() => document.removeEventListener('error', lost, true))
+  await dispatchTouch('touchStart', [{ x: 200, y: 450 }])
+  for (const y of [480, 540, 600, 660, 720]) await dispatchTouch('touchMove', [{ x: 200, y }])
+  await dispatchTouch('touchEnd', [])
+  await told('刷新成功')
+  expect(load).toHaveBeenCalledTimes(2)
+  await expect.poll(() => lost.mock.calls.length).toBe(1)
+})
+
+test('ten pages are refreshed at once, and a retry asks only for what has failed', async () => {
+  const asked: number[] = []
+  const answers: (() => void)[] = []
+  let fail = 0
+  const list = usePagedList<Row>((pageNo) => {
+    asked.push(pageNo)
+    return new Promise((resolve, reject) =>
+      answers.push(() =>
+        pageNo === fail ? reject(new Error()) : resolve({ rows: rows(pageNo, pageNo + 1) }),
+      ),
+    )
+  })
+  const answerAll = () => answers.splice(0).forEach((answer) => answer())
+  for (let pageNo = 1; pageNo <= 10; pageNo++) {
+    const more = list.more()
+    answerAll()
+    await more
+  }
+  asked.length = 0
+  fail = 9
+  const refreshed = list.refresh()
+  expect(asked).toHaveLength(10)
+  answerAll()
+  await refreshed
+  expect([list.state, list.outdated]).toEqual(['failed', true])
+  fail = 0
+  const retried = list.more()
+  answerAll()
+  await retried
+  expect(asked.slice(10)).toEqual([9])
+  expect([list.rows, list.outdated]).toEqual([rows(1, 11), false])
+})
+
+test('a title keeps its total under a new filter, until that is answered or when it is refused', async () => {
+  const filter = useFilter({}, { more: { name: '' } })
+  const list = usePagedList(
+    async (_, { name }) =>
+      patrolPage<Row>(name === 'refused' ? { code: 500 } : (counted(rows(0, 7), 23) as never), 1, 7),
+    { of: () => filter.applied },
+  )
+  await list.more()
+  filter.draft.name = 'refused'
+  filter.apply()
+  await expect.poll(() => list.state).toBe('failed')
+  expect([list.rows, list.total]).toEqual([[], 23])
+})
+
+test('a pull asks for what was chosen in a sheet that was closed beside it, once', async () => {
+  const filter = useFilter({}, { more: { days: '' } })
+  const asked: string[] = []
+  const list = usePagedList(
+    async (_, { days }) => {
+      asked.push(days)
+      return wholeList<Row>(rows(0, 1))
+    },
+    { of: () => filter.applied, beforePull: filter.applyChanges },
+  )
+  await list.more()
+  filter.draft.days = 'March'
+  await list.pull()
+  await expect.poll(() => list.state).toBe('ended')
+  await list.pull()
+  expect([asked, list.refreshing]).toEqual([['', 'March', 'March'], false])
 })
 
 test.each([

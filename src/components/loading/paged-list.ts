@@ -5,7 +5,7 @@
  * How a response is parsed, and when a list ends, differs by service: see `patrolPage`, `countedPage`, `shortPage` and
  * `wholeList`.
  */
-import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { computed, nextTick, reactive, ref, shallowRef, watch } from 'vue'
 import { refuses } from '@/app/services/backends'
 import { toast } from '@/app/services/feedback'
 import { listOf, Refusal, messageOf, type Answer } from '@/app/services/http'
@@ -29,6 +29,11 @@ interface Options<A> {
    * undefined.
    */
   of?: () => A | undefined
+  /**
+   * Called first on a pull-to-refresh, and returns whether that restarts the list by itself: `filter.applyChanges` of a
+   * filter whose sheet holds no draft, so that a pull asks for what the sheet shows.
+   */
+  beforePull?: () => boolean
   /** Loads at once, before it is shown: for a count beside a tab */
   eager?: boolean
   /** The toast after a successful pull-to-refresh */
@@ -39,12 +44,14 @@ interface Options<A> {
 
 export function usePagedList<T, A = void>(
   load: (pageNo: number, args: A) => Promise<Rows<T>>,
-  { of, eager, pulled = '刷新成功', failed }: Options<A> = {},
+  { of, beforePull, eager, pulled = '刷新成功', failed }: Options<A> = {},
 ) {
   const visit = useVisit()
   const rows = shallowRef<T[]>([])
-  /** The total, from the last successful response */
+  /** The service's total, from the last successful response */
   const count = ref<number>()
+  /** For a title: `count`, or without one the rows that had been loaded. It stays until the next response too. */
+  const total = ref(0)
   const state = ref<'idle' | 'loading' | 'ended' | 'failed'>('idle')
   const failure = ref('')
   const refreshing = ref(false)
@@ -56,9 +63,22 @@ export function usePagedList<T, A = void>(
   let latestRequest = 0
   let started = false
   let lastRange: [first: number, last: number] = [1, 1]
+  /** The responses of that range by page number, without those that failed */
+  let responses = new Map<number, Promise<Rows<T>>>()
 
-  /** Loads pages, replacing the rows if it starts at page 1 and appending otherwise. Returns whether they arrived. */
-  async function read(first: number, last = first) {
+  function request(pageNo: number, args: A) {
+    const known = responses
+    const response = known.get(pageNo) ?? (async () => load(pageNo, args))()
+    known.set(pageNo, response)
+    response.catch(() => known.delete(pageNo))
+    return response
+  }
+
+  /**
+   * Loads pages, replacing the rows if it starts at page 1 and appending otherwise. Returns whether they arrived. They
+   * are requested side by side, so that many take hardly longer than one, and a retry requests only those that failed.
+   */
+  async function read(first: number, last = first, isRetry = false) {
     const requestId = ++latestRequest
     const args = of?.()
     started = true
@@ -66,13 +86,15 @@ export function usePagedList<T, A = void>(
     failure.value = ''
     state.value = of && args === undefined ? 'idle' : 'loading'
     if (state.value === 'idle') return false
+    if (!isRetry) responses = new Map()
+    const requested = Array.from({ length: last - first + 1 }, (_, at) => request(first + at, args as A))
     let all = first > 1 ? rows.value : []
     let pageNo = first - 1
     let page: Rows<T> | undefined
     const ended = () => page && (page.last ?? !page.rows.length)
     try {
       while ((pageNo < last || page?.goesOn) && !ended()) {
-        page = await load(++pageNo, args as A)
+        page = await (requested[++pageNo - first] ?? request(pageNo, args as A))
         if (requestId !== latestRequest) return false
         all = [...all, ...page.rows]
         // A pull leaves the old rows until there are more new ones.
@@ -87,6 +109,7 @@ export function usePagedList<T, A = void>(
     pages = pageNo
     rows.value = all
     count.value = page?.count
+    total.value = page?.count ?? all.length
     outdated.value = false
     state.value = ended() ? 'ended' : 'idle'
     return true
@@ -95,12 +118,11 @@ export function usePagedList<T, A = void>(
   /** Loads the next page, or retries what has failed. */
   async function more() {
     if (state.value === 'idle') await read(pages + 1)
-    else if (state.value === 'failed') await read(...lastRange)
+    else if (state.value === 'failed') await read(...lastRange, true)
   }
 
   async function reload() {
     rows.value = []
-    count.value = undefined
     outdated.value = false
     restarts.value += 1
     pages = 0
@@ -115,6 +137,11 @@ export function usePagedList<T, A = void>(
 
   async function pull() {
     refreshing.value = true
+    if (beforePull?.()) {
+      await nextTick()
+      refreshing.value = false
+      return
+    }
     const fresh = await read(1)
     refreshing.value = false
     if (!visit.shown) return
@@ -134,8 +161,7 @@ export function usePagedList<T, A = void>(
     refreshing,
     outdated,
     restarts,
-    /** For a title: the service's `count`, or without one the rows loaded so far */
-    total: computed(() => count.value ?? rows.value.length),
+    total,
     empty: computed(() => state.value === 'ended' && !rows.value.length),
     more,
     /** Empties the list and starts over. */

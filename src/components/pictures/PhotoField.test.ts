@@ -53,6 +53,14 @@ test('a picture is stamped, uploaded, shown and deleted after a question', async
   await expect.poll(() => photos.value.length).toBe(0)
 })
 
+test('a photo is viewed alone, under its own caption', async () => {
+  const photos = showField({}, { caption: (index: number) => `第${index + 1}张照片` })
+  photos.value = ['a', 'b'].map((key) => ({ key, isOss: 0 }))
+  await page.getByLabelText('查看照片').nth(1).click()
+  await expect.element(page.getByText('第2张照片')).toBeVisible()
+  await expect.element(page.getByText('1 / 1')).toBeVisible()
+})
+
 const stored = { code: 200, data: { key: 'k' } }
 const unreadable = '图片已损坏或格式不支持，请重新拍摄'
 

@@ -5,6 +5,8 @@ import { addLayer } from '@/app/services/layers'
 export interface Viewing {
   /** The picture shown first, counted from 0 */
   start?: number
+  /** Shows that picture only, without its neighbours. */
+  alone?: boolean
   /** Offers "下载" and "分享" for the picture shown */
   save?: boolean
   /** Other buttons, by their labels */

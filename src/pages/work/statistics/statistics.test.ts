@@ -5,10 +5,12 @@ import {
   buttonWith,
   chartTexts,
   count,
+  holding,
   networkError,
   openScreen,
   page,
   pressBack,
+  seen,
   sent,
   shows,
   told,
@@ -52,6 +54,24 @@ test.each([
   await expect.poll(() => queryOf(path)).toBe(week)
   await buttonWith('本月').last().click()
   await expect.poll(() => queryOf(path)).toBe(month)
+})
+
+test.each([
+  ['worktickt', 'workinfo'],
+  ['workplan', 'workPlan'],
+  ['workplace', 'workPlace'],
+])('the counts of %s stay while another period is read, and when that fails', async (name, path) => {
+  await openScreen(name, { as: 'admin' })
+  const counts = () => [...document.querySelectorAll('.child-sheet strong')].map((one) => one.textContent)
+  await expect.poll(counts).toEqual(expect.arrayContaining([expect.stringMatching(/\d/)]))
+  const before = counts()
+  const answer = holding(path)
+  await buttonWith('本月').last().click()
+  await expect.element(page.getByRole('button', { name: '本月', exact: true, pressed: true })).toBeVisible()
+  expect(counts()).toEqual(before)
+  answer.lose()
+  await seen('加载失败')
+  expect(counts()).toEqual(before)
 })
 
 /** Every figure that opens a list, by its place among the screen's figures, and the tab under which it is tapped */
