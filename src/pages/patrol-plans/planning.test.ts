@@ -169,27 +169,30 @@ describe('a special plan', () => {
   test.each([
     ['zoneTour', 'saveSpecialTourByTower', '#003'],
     ['regionTour', 'saveSpecialTourByLine', '220kV城南二线'],
-  ])('%s that was refused opens anew with its boxes ticked, and sends the same', async (name, path, ticked) => {
-    await openScreen(name)
-    for (const date of ['开始日期', '结束日期']) await chooseDay(date)
-    await choose('巡视类型', '属地巡视')
-    await choose('电压等级', '220kV')
-    if (name === 'zoneTour') await choose('线路名称', '220kV城南一线')
-    await box(ticked).click()
-    await page.getByLabelText('巡视内容').fill('防山火')
-    answering(path, { code: 500, msg: '', data: '服务维护中' })
-    const save = () => button('新增计划').click()
-    await save()
-    await expect.poll(() => count(path)).toBe(1)
+  ])(
+    '%s that was refused opens anew with its boxes ticked, and sends the same',
+    async (name, path, ticked) => {
+      await openScreen(name)
+      for (const date of ['开始日期', '结束日期']) await chooseDay(date)
+      await choose('巡视类型', '属地巡视')
+      await choose('电压等级', '220kV')
+      if (name === 'zoneTour') await choose('线路名称', '220kV城南一线')
+      await box(ticked).click()
+      await page.getByLabelText('巡视内容').fill('防山火')
+      answering(path, { code: 500, msg: '', data: '服务维护中' })
+      const save = () => button('新增计划').click()
+      await save()
+      await expect.poll(() => count(path)).toBe(1)
 
-    readDrafts()
-    await openScreen('waiting')
-    await cards().first().click()
-    await expect.element(box(ticked)).toBeChecked()
-    await save()
-    await expect.poll(() => count(path)).toBe(2)
-    expect(await sent(path)).toEqual(await sent(path, 0))
-  })
+      readDrafts()
+      await openScreen('waiting')
+      await cards().first().click()
+      await expect.element(box(ticked)).toBeChecked()
+      await save()
+      await expect.poll(() => count(path)).toBe(2)
+      expect(await sent(path)).toEqual(await sent(path, 0))
+    },
+  )
 
   test('a search for lines drops the ticks, an emptied one keeps them; "全选" goes by its own tick', async () => {
     const lines = (...names: string[]) => counted(names.map((name) => ({ lineId: name, lineName: name })))
