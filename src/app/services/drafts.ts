@@ -162,7 +162,7 @@ export const fitsNoMore = ({ id }: Draft) => unstored.has(id)
  * `reason` to keep it.
  */
 export function leaveDraft(draft: Draft, ended: boolean, reason = draft.keptAs) {
-  if (reason && hasInput(draft)) draft.waits ??= reason
+  if (reason && (hasInput(draft) || draft.work.length)) draft.waits ??= reason
   if (ended && !isWaiting(draft)) endDraft(draft)
   else draft.left = true
 }

@@ -40,7 +40,7 @@ export function usePatrolDraft(patrol: PatrolStart) {
     {
       task: patrol.taskId && `patrol ${patrol.taskId}`,
       keptAs: '已保留，尚未上报',
-      former: () => takeFormerDraft(patrol.formerId),
+      former: () => takeFormerDraft(patrol.formerId, patrol.formerId, patrol.place.tower.value),
     },
   )
   const findings = useFindings(draft, () => draft.place.tower.value)

@@ -1,12 +1,15 @@
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
+import { readDrafts } from '@/app/services/drafts'
 import { back, open } from '@/app/services/navigation'
 import { router } from '@/app/services/router'
 import {
   answering,
   button,
   camera,
+  cards,
   choose,
   count,
+  goodAnswer,
   holding,
   nativeShell,
   networkError,
@@ -17,6 +20,7 @@ import {
   requestsTo,
   routeName,
   rowValues,
+  seen,
   sent,
   shows,
   silence,
@@ -98,6 +102,14 @@ function openTask(more: object = {}) {
 const openTaskReport = (query = openTask().query) => openScreen('spectionUp', { query })
 
 const openQuickReport = () => openScreen('spectionUp', { query: { entryType: '0' } })
+
+/** Opens the one that waits, after the phone has ended the application. */
+async function openWaiting() {
+  readDrafts()
+  await openScreen('waiting')
+  await cards().first().click()
+  await expect.element(summary).toBeVisible()
+}
 
 const pick = async (level: string, option: string) => {
   await button(new RegExp(level)).click()
@@ -272,12 +284,13 @@ describe('where the patrol was', () => {
     expect((await sent(saving)).distance).toBe('100')
 
     await passSecond()
-    await expect.element(page.getByText('重复上报')).toBeVisible()
+    await told('重复上报')
     await file()
     await expect.poll(() => count(saving)).toBe(2)
     expect((await sent(saving)).distance).toBe('0')
 
     await pick('杆塔名称', other.number)
+    await passSecond()
     await file()
     await expect.poll(() => count(saving)).toBe(3)
     const { distance, towerId } = await sent(saving)
@@ -320,7 +333,7 @@ describe('the position', () => {
     await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
   })
 
-  test('is asked again after a detour, but a draft is sent with its own', async () => {
+  test('is asked for whenever the report is opened, until the first photo: from then on it is that of the work', async () => {
     phone()
     answering('getHiddenDangerByTower', { code: 200, data: [{ id: 'H1', big_type_name: '树竹放电' }] })
     const lookAtDanger = async () => {
@@ -338,6 +351,7 @@ describe('the position', () => {
     here = atTower
     await lookAtDanger()
     await told(atTower.address)
+    await photograph('基础')
 
     here = inOffice
     await openTaskReport()
@@ -362,16 +376,23 @@ describe('the position', () => {
     expect(await sent(saving)).toMatchObject({ signinAddress: atTower.address, tourContent: '无异常' })
   })
 
-  test('of a draft does not sign in at another tower', async () => {
+  test('stays with the photos when the towers nearby are only looked at, and is asked anew for another tower', async () => {
     phone()
+    answering('getNearTowerList', { code: 200, data: [] })
     await openQuickReport()
     await choose('线路名称', '220kV城南一线')
     await choose('杆塔名称', '#001')
     await passSecond()
     await told(atTower.address)
+    await photograph('基础')
     here = inOffice
-    await openQuickReport()
+    await button('附近杆塔').click()
+    await passSecond()
+    await told('未找到附近杆塔')
+    await pressBack()
+    await told(atTower.address)
     await choose('杆塔名称', '#002')
+    await button('更换').click()
     await passSecond()
     await told(inOffice.address)
   })
@@ -417,6 +438,7 @@ describe('nothing that was entered is lost, or filed twice', () => {
       await told(message)
       expect(photographed()).toBe(1)
     }
+    expect(await sent(saving, 1)).toEqual(await sent(saving, 0))
 
     await openScreen('spectionUp', { query: { entryType: '0' } })
     await expect.element(summary).toHaveValue('')
@@ -446,34 +468,75 @@ describe('nothing that was entered is lost, or filed twice', () => {
     await button('保存').click()
     await shows('spectionUp')
 
-    await openQuickReport()
+    await openWaiting()
     await choose('电压等级', '500kV')
     await answer('取消')
     await expect.poll(rowValues).toEqual(['220kV', line.fullName, '#001'])
     await choose('杆塔名称', '#002')
     await told('更换杆塔')
     // The application ends before the user has answered.
-    await openQuickReport()
+    await openWaiting()
     await expect.poll(rowValues).toEqual(['220kV', line.fullName, '#001'])
     await choose('杆塔名称', '#002')
     await answer('更换')
     await file()
-    await shows('Login')
+    await shows('waiting')
     const moved = await sent(saving)
     expect([moved.towerId, moved.defectIds, JSON.parse(moved.fileList).length]).toEqual([
       line.towers[1].id,
       '',
       1,
     ])
+  }, 45_000)
 
-    await openQuickReport()
-    await chooseFirstTower()
+  test.each([
+    ['a quick patrol', { entryType: '0' }, undefined],
+    [
+      'a tower of a power protection',
+      { entryType: '1', bean: '{"id":"P9","lineId":"L027","lineName":"甲"}' },
+      undefined,
+    ],
+    ['a scanned label', { type: '0' }, { obj_ID: 'T9', gtbh: '#009', ssxl: 'L027', xlmc: '甲' }],
+  ])(
+    'by the next one: %s that is kept stands in nobody’s way, and is found again',
+    async (_, query, record) => {
+      phone()
+      await openScreen('spectionUp', { query, record })
+      await summary.fill('第一次')
+      await button('返回').click()
+      await button('保留内容并返回').click()
+      await shows('Login')
+      await open('spectionUp', { query, record })
+      await seen(/另有1份未提交/)
+      await expect.element(summary).toHaveValue('')
+      await openWaiting()
+      await expect.element(summary).toHaveValue('第一次')
+    },
+  )
+
+  test('by a defect that could not be sent: the patrol asks before it goes without it', async () => {
+    phone()
+    await openTaskReport()
+    await describeDefect()
+    answering('addDefectRecord', networkError())
+    await button('保存').click()
+    await seen(/未完成/)
+    await pressBack()
     await file()
-    await shows('Login')
-    expect(await sent(saving)).toMatchObject({
-      towerId: line.towers[0].id,
-      defectIds: defectsOf(world)[0].id,
-    })
+    await seen(/有1条缺陷或隐患未上报成功/)
+    await pressBack()
+    expect(count(saving)).toBe(0)
+
+    await open('waiting')
+    await cards().filter({ hasText: '缺陷上报' }).click()
+    answering('addDefectRecord', goodAnswer)
+    await button('保存').click()
+    await button('再次提交').click()
+    await shows('waiting')
+    await pressBack()
+    await file()
+    await told('上报成功')
+    expect(await sent(saving)).toMatchObject({ defectIds: defectsOf(world)[0].id })
   }, 45_000)
 
   test('by many later drafts, or by an update of the application', async () => {
@@ -504,14 +567,11 @@ describe('nothing that was entered is lost, or filed twice', () => {
       key,
       text,
     ) {
-      if (/Drafts|Ids/.test(key)) throw new DOMException('full', 'QuotaExceededError')
+      if (key.startsWith('draft ')) throw new DOMException('full', 'QuotaExceededError')
       setItem.call(this, key, text)
     })
     onTestFinished(() => full.mockRestore())
-    const warned = async () => {
-      await expect.element(page.getByText(/存储空间不足/)).toBeVisible()
-      await button('确认').click()
-    }
+    const warned = () => seen(/存储空间不足/)
     await openTaskReport()
     await summary.fill('无异常')
     await warned()
@@ -563,7 +623,8 @@ describe('nothing that was entered is lost, or filed twice', () => {
     await button('返回').click()
     await shows('Login')
     upload.release()
-    await expect.poll(() => localStorage.getItem('patrolDrafts')).toContain('photo')
+    await expect.poll(() => JSON.stringify(localStorage)).toContain('photo/')
+    readDrafts()
     await openTaskReport(query)
     await expect.poll(photographed).toBe(1)
     expect(count(saving)).toBe(0)

@@ -1,5 +1,6 @@
 /** Where a patrol is signed in, and how far that is from its tower. */
 import { watch } from 'vue'
+import type { Position } from '@/app/services/photos'
 import { locate, usePosition } from '@/components/position/positioning'
 import { useReading } from '@/components/loading/reading'
 import { distance, position } from '@/map'
@@ -9,6 +10,10 @@ import type { PatrolStart } from './patrol-modes'
 
 export function useSignIn(patrol: PatrolStart, { draft }: ReturnType<typeof usePatrolDraft>) {
   if (patrol.signsIn) usePosition(draft, () => hasPhoto(draft))
+  /** Takes a position that was asked for something else, unless the work has its own. */
+  function offer(found: Position) {
+    if (!hasPhoto(draft) || draft.position.lat === undefined) draft.position = found
+  }
   // For another tower the user is signed in anew.
   watch(
     () => draft.place.tower.value,
@@ -22,22 +27,22 @@ export function useSignIn(patrol: PatrolStart, { draft }: ReturnType<typeof useP
   /** A tower from the picker comes with its coordinates; scanned and nearby ones are looked up in their line. */
   const towerPlace = useReading(
     async (tower) => {
-      const found = (await towersOf(draft.place.line.value)).find(
-        ({ value }) => value === String(tower.value),
-      )
-      Object.assign(tower, { lng: found?.lng ?? '', lat: found?.lat ?? '' })
+      if ('lng' in tower) return tower
+      const towers = await towersOf(draft.place.line.value)
+      return towers.find(({ value }) => value === String(tower.value))
     },
     {
-      of: () => (draft.place.tower.value && !('lng' in draft.place.tower) ? draft.place.tower : undefined),
+      of: () => (draft.place.tower.value ? draft.place.tower : undefined),
       failed: '杆塔位置获取失败',
     },
   )
 
   return {
+    offer,
     towerPlace,
     /** The distance from the phone to the tower; 100 while either position is unknown */
     metres() {
-      const tower = position(draft.place.tower.lng, draft.place.tower.lat)
+      const tower = position(towerPlace.value?.lng, towerPlace.value?.lat)
       const phone = position(draft.position.lng, draft.position.lat)
       const metres = tower && phone ? distance(tower, phone) : NaN
       return Number.isFinite(metres) ? metres : 100
