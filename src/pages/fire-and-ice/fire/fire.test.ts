@@ -196,7 +196,8 @@ test('on a weak line a fire is reported though its photo and its report take a m
 
 /** Opens the disposal of a verified fire from the list, and fills it in. */
 async function fillDisposal() {
-  const fire = { recordid: 7, fire_check_code: 1, fire_management_code: 0 }
+  const recoidtime = '2026-03-01 08:00:00'
+  const fire = { recordid: 7, recoidtime, fire_check_code: 1, fire_management_code: 0 }
   answering('api/queryList', { code: 200, data: [fire] })
   await openScreen('mountainFire')
   await button('处置反馈').click()
@@ -232,6 +233,7 @@ test('a disposal that failed is not put over the one that a colleague has filed 
   answering('api/queryList', { code: 200, data: [{ ...fire, ...theirs }] })
   await button('返回').click()
   await openDraft(waitingDrafts()[0])
+  await expect.poll(() => sent('api/queryList')).toMatchObject({ startDate: '2026-03-01' })
   await button('已处置').click()
   await told('记录已更新，上次填写的内容未恢复')
   await expect.element(fieldWith('处置详情')).toHaveValue('仍在看守')

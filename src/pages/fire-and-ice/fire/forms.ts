@@ -106,7 +106,10 @@ async function findFix() {
 export const usePositionFix = (draft: { position: PositionFix }, hasPhoto = () => false) =>
   usePosition(draft, hasPhoto, { find: findFix })
 
-/** What the draft of a form about this fire says of it: the form is reached from the list of fires. */
+/** What the draft of a form about this fire says of it: the form is reached from the list of that day's fires. */
 export const aboutFire = (fire?: FireRecord) => ({
-  record: fire && { name: 'mountainFire', query: { id: fire.recordid } },
+  record: fire && {
+    name: 'mountainFire',
+    query: { id: fire.recordid, day: fire.recoidtime?.slice(0, 10) },
+  },
 })
