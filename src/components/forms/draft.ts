@@ -30,7 +30,10 @@ import { useReading } from '../loading/reading'
 interface Options {
   /** Names the task across all forms, such as "retest 17" */
   task?: string
-  /** The record's own screen. What the form was opened with tells one state of the record from another. */
+  /**
+   * The record's own screen. What the form was opened with tells one state of the record from another. A form that can
+   * change it in several ways names a `task` for each.
+   */
   record?: Opened
   /** What an earlier version had kept for this form */
   former?(): object | undefined
@@ -42,6 +45,8 @@ export function useDraft<T extends object>(blank: T, options: Options = {}): T {
   const visit = useVisit()
   const named = draftOf(visit.draftId)
   const draft = show(visit, blank, options, named?.opened.name === visit.name ? named : undefined)
+  if (options.record)
+    startFromRecord(draft, 'opened', [visit.query, visit.record], () => Object.assign(draft.fields, blank))
   if (visit.shown) nameInHistory(visit)
   // The form's blocks may add to the fields while they are set up.
   onMounted(() => (draft.untouched ??= inputOf(draft)))
@@ -80,8 +85,6 @@ function show<T extends object>(visit: Visit, blank: T, options: Options, named?
     return addDraft({ opened, fields: fields ?? blank, waits: fields && '尚未提交', task, record, keptAs })
   }
   const draft = (named ?? draftFor(task) ?? add()) as Draft<T>
-  if (record && !options.task)
-    startFromRecord(draft, 'opened', [query, given], () => Object.assign(draft.fields, blank))
   fillIn(draft.fields, blank)
   visit.draft = draft
   visit.work = draft.work

@@ -154,7 +154,8 @@ async function outcomeOf<T>(
   try {
     const answer = await send(triedAt)
     if (answer && typeof answer === 'object' && accepted(answer)) return answer
-    if (mayHaveArrived && (await arrived?.().catch(() => false))) return answer ?? {}
+    if (mayHaveArrived && (await arrived?.().catch(() => false)))
+      return { ...answer, msg: '上次提交已送达' }
     throw new Refusal((typeof refused === 'function' ? refused(answer) : refused) || answer?.msg)
   } catch (reason) {
     const error = reason instanceof Error ? reason : new Error()
