@@ -83,9 +83,11 @@ function sender(visit: Visit, isForm: boolean) {
   /** Rows are `active` from the tap on, and `sending` from the request on. */
   const active = new Set<unknown>()
   const sending = reactive(new Set<unknown>())
+  /** A sheet's form shows one draft after the other, and each can be sent while an earlier one still is. */
+  const whole = () => (isForm && visit.draft?.id) || wholeScreen
 
   async function submit<T>(action: Action<T>) {
-    const { checks = [], question, row = wholeScreen } = action
+    const { checks = [], question, row = whole() } = action
     if (active.has(row) || (isForm && visit.work.includes('locking'))) return
     const missing = (isForm && visit.work.includes('photo') && '照片正在上传，请稍候') || checks.find(Boolean)
     if (missing) return void (action.showMissing ?? toast)(missing)
@@ -96,7 +98,7 @@ function sender(visit: Visit, isForm: boolean) {
       const toAsk = draft?.mayHaveArrived ? orAgain(question) : question
       if (toAsk && !(await agreed(toAsk))) return
       sending.add(row)
-      const end = begin(visit, row === wholeScreen ? 'locking' : 'row')
+      const end = begin(visit, action.row === undefined ? 'locking' : 'row')
       const outcome = await outcomeOf(action, draft)
       end()
       if (outcome instanceof Error) return fail(action, outcome, draft)
@@ -132,7 +134,7 @@ function sender(visit: Visit, isForm: boolean) {
   return {
     submit,
     /** True while the screen's own request is in flight; not during the confirmation */
-    busy: computed(() => (isForm ? visit.work.includes('locking') : sending.has(wholeScreen))),
+    busy: computed(() => (isForm && visit.work.includes('locking')) || sending.has(whole())),
     busyWith: (row: unknown) => sending.has(row),
   }
 }

@@ -177,6 +177,15 @@ export function usePagedList<T, A = void>(
   })
 }
 
+/** Looks for a row, page by page. */
+export async function findRow<T>(load: (pageNo: number) => Promise<Rows<T>>, isIt: (row: T) => boolean) {
+  for (let pageNo = 1; ; pageNo++) {
+    const { rows, last = !rows.length } = await load(pageNo)
+    const found = rows.find(isIt)
+    if (found || last) return found
+  }
+}
+
 type Page<T> = Answer<T[]> | null
 
 /** Patrol services: success is code 200 with "SUCCESS"; the list ends when it holds `count` rows. */

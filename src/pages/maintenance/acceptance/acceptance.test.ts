@@ -6,8 +6,10 @@ import {
   count,
   field,
   footerLabels,
+  goodAnswer,
   holding,
   nativeShell,
+  networkError,
   openScreen,
   page,
   photograph,
@@ -152,4 +154,25 @@ test('a plan just passed can be read from its old row, but not failed', async ()
   await row().click()
   await seen('暂无数据')
   expect(footerLabels()).toEqual([])
+})
+
+test('a pass without an answer isn’t sent twice, and shows on the lists', async () => {
+  const plan = Object.assign(awaited(), { items: [] })
+  await openScreen('acceptancePlan')
+  await page.getByRole('article').filter({ hasText: plan.name }).first().click()
+  answering('updatePlanStatus', async (request: Request) => {
+    await goodAnswer(request)
+    return networkError()
+  })
+  const plans = holding('getAcceptPlanList')
+  await button('通过').click()
+  await answer('确认')
+  await told('网络请求失败!!!')
+  for (const verdict of ['通过', '不通过']) await expect.element(button(verdict)).toBeDisabled()
+  plans.release()
+  await expect.poll(footerLabels).toEqual([])
+  await pressBack()
+  await expect.element(page.getByRole('article').filter({ hasText: plan.name })).not.toBeInTheDocument()
+  await page.getByRole('tab', { name: '已验收' }).click()
+  await seen(plan.name)
 })

@@ -2,7 +2,7 @@
 import { patrols } from '@/app/services/backends'
 import type { Fields, Text } from '@/app/services/http'
 import type { Photo } from '@/app/services/photos'
-import { patrolPage } from '@/components/loading/paged-list'
+import { findRow, patrolPage } from '@/components/loading/paged-list'
 import type { Code } from '../projects/api'
 
 export interface AcceptancePlan {
@@ -47,6 +47,13 @@ const fetchPage = async <T>(path: string, pageNo: number, form: Fields) =>
 
 export const getAcceptPlanList = (pageNo: number, plan_status: number) =>
   fetchPage<AcceptancePlan>('getAcceptPlanList', pageNo, { plan_status })
+
+/** Whether a plan is still on the list of those to be accepted: no request returns the state of one. */
+export const awaitsAcceptance = async (plan: string) =>
+  (await findRow(
+    (pageNo) => getAcceptPlanList(pageNo, AcceptStatusCodes.待验收),
+    ({ id }) => String(id) === plan,
+  )) !== undefined
 
 export const saveAcceptPlan = (project_name: string, remarks: string) =>
   send('saveAcceptPlan', { project_name, remarks })

@@ -1,6 +1,5 @@
 /** Where an item of a project lies: on which line, and there at a typed point, at a tower or between two. */
-import { reactive } from 'vue'
-import { useChoices, type Level } from '@/components/choices/choices'
+import { useChoices, type Level, type PickItem } from '@/components/choices/choices'
 import { getSectionTower, linesOfUnit, type Code } from './api'
 import { named } from './basics'
 import type { ContentKind } from './kinds'
@@ -33,16 +32,29 @@ const emptyPlaceFields = {
   end_tower_name: '',
 }
 
-export function useContentPlace({ place, missingEnd = '请选择终止点!' }: ContentKind, unit?: Code) {
-  const choices = useChoices({
-    line: { ...named('所属线路', () => linesOfUnit(unit)), clears: ['tower', 'start', 'end'] },
-    tower: towers('杆号', '所属杆塔'),
-    start: towers('起始点'),
-    end: towers('终止点'),
-    system: { ...named('坐标系', () => CoordinateSystemCodes), all: '请选择' },
-  })
-  const emptyInputs = { number: '', lng: '', lat: '' }
-  const typed = reactive({ ...emptyInputs })
+const emptyInputs = { number: '', lng: '', lat: '' }
+
+/** Where an item lies, as a part of its form's draft */
+export const blankPlace = () => ({
+  place: {} as Partial<Record<'line' | 'tower' | 'start' | 'end' | 'system', PickItem>>,
+  typed: { ...emptyInputs },
+})
+
+export function useContentPlace(
+  { place, typed }: ReturnType<typeof blankPlace>,
+  { place: shape, missingEnd = '请选择终止点!' }: ContentKind,
+  unit?: Code,
+) {
+  const choices = useChoices(
+    {
+      line: { ...named('所属线路', () => linesOfUnit(unit)), clears: ['tower', 'start', 'end'] },
+      tower: towers('杆号', '所属杆塔'),
+      start: towers('起始点'),
+      end: towers('终止点'),
+      system: { ...named('坐标系', () => CoordinateSystemCodes), all: '请选择' },
+    },
+    place,
+  )
 
   function checksAndFields() {
     const { line, tower, start, end, system } = choices.chosen
@@ -66,7 +78,7 @@ export function useContentPlace({ place, missingEnd = '请选择终止点!' }: C
           end_tower_name: end.text,
         },
       },
-    }[place]
+    }[shape]
     return {
       checks: [!line.value && missingLine, ...checks],
       fields: { ssxl: line.value, ssxlmc: line.text, ...emptyPlaceFields, ...fields },
@@ -78,5 +90,5 @@ export function useContentPlace({ place, missingEnd = '请选择终止点!' }: C
     Object.assign(typed, emptyInputs)
   }
 
-  return { choices, typed, checksAndFields, clear }
+  return { choices, checksAndFields, clear }
 }

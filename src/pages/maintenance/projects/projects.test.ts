@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import { day } from '@/app/services/dates'
-import { open } from '@/app/services/navigation'
+import { waitingDrafts } from '@/app/services/drafts'
+import { open, openDraft } from '@/app/services/navigation'
 import {
   answering,
   button,
@@ -361,14 +362,19 @@ describe.each([
     expect(count(path)).toBe(1)
   })
 
-  test('and is found again after a failure, though its project’s row has changed', async () => {
+  test('and sends the same again from the list of what isn’t submitted', async () => {
     const saving = holding(path)
     await openScreen(route, ofProject())
     await fill()
     await button(press).click()
     await open('MaintenanceIndex')
     saving.lose()
-    await open(route, { record: { ...ofProject().record, engineerProgress: '进行中' } })
-    await told('未完成：网络请求失败!!!')
+    await expect.poll(() => waitingDrafts()[0]?.waits).toBeDefined()
+    await openDraft(waitingDrafts()[0])
+    await seen('未完成：网络请求失败!!!')
+    await button(press).click()
+    await button('再次提交').click()
+    await expect.poll(() => count(path)).toBe(2)
+    expect(await sent(path, 1)).toEqual(await sent(path, 0))
   })
 })
