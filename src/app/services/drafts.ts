@@ -73,6 +73,13 @@ export const inputOf = ({ fields }: Pick<Draft, 'fields'>) => jsonOf({ ...fields
 /** Whether the user has put anything into it */
 export const hasInput = (draft: Draft) => inputOf(draft) !== draft.untouched
 
+/** Fills in what its user hasn't entered, such as what was looked up: it is no input. */
+export function fillByItself(draft: Draft, fill: () => unknown) {
+  const isUntouched = !hasInput(draft)
+  fill()
+  if (isUntouched) draft.untouched = inputOf(draft)
+}
+
 /** Whether it was submitted, kept or interrupted, and no service has accepted it: also while it is being sent */
 export const isWaiting = (draft: Draft) => Boolean(draft.waits || draft.mayHaveArrived)
 

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { dangersOf } from '@sandbox/areas/hidden-dangers/state'
 import { statusOf, watchesOf } from '@sandbox/areas/keep-watch/state'
 import { day, dayAfter } from '@/app/services/dates'
-import { readDrafts } from '@/app/services/drafts'
+import { readDrafts, waitingDrafts } from '@/app/services/drafts'
 import { open } from '@/app/services/navigation'
 import {
   answering,
@@ -17,7 +17,6 @@ import {
   nativeShell,
   openScreen,
   page,
-  photoCount,
   photograph,
   picturesShown,
   pressBack,
@@ -25,6 +24,7 @@ import {
   seen,
   sent,
   shows,
+  sleep,
   success,
   tab,
   tapTwice,
@@ -320,14 +320,26 @@ test('a report that did not get through waits beside the next one of its watch',
   await card('签到距离').click()
   await seen(/另有1份未提交/)
   await expect.element(fieldWith('现场情况')).toHaveValue('')
+  // It was tried without a position, and doesn't take that of the office.
+  const office = { address: '公司大楼', lat: 31.1, lon: 111.2 }
+  nativeShell({ ...camera, 'ShowActivityPlugin.getAddress': office })
   await openScreen('waiting')
   await card('蹲守上报').click()
-  await expect.element(fieldWith('现场情况')).toHaveValue('正常')
   await expect.element(card('签到距离')).toBeVisible()
-  expect(photoCount()).toBe(1)
+  await sleep(1500)
+  await button('提交').click()
+  await button('再次提交').click()
+  await expect.poll(() => count('saveKeepWatchRecord')).toBe(2)
+  expect(await sent('saveKeepWatchRecord')).toEqual(await sent('saveKeepWatchRecord', 0))
 }, 60_000)
 
 test('a plan that comes back has the towers and persons of its choices, with its ticks', async () => {
+  // What a danger presets is no input, and isn't kept.
+  await openScreen('keepWatchCreate', { query: { dangerId: 'HD2' } })
+  await expect.poll(() => checkbox('#').elements().length).toBeGreaterThan(0)
+  readDrafts()
+  expect(waitingDrafts()).toEqual([])
+
   await openScreen('keepWatchCreate')
   await choose('线路名称', '220kV城南一线')
   await checkbox('#003').click()

@@ -31,6 +31,8 @@ export interface TickDraft {
   all?: boolean
 }
 
+export const noTicks = (): TickDraft => ({ ticked: [], all: false })
+
 export type Ticks = ReturnType<typeof useTicks>
 
 interface TicksOptions {
@@ -55,7 +57,7 @@ export function useTicks(
     watch(dependsOn, (now, before) => {
       if (keepWhileEmpty && !now.value) return
       request.value = requestOf(now)
-      if (now.value !== before.value) set({ ticked: [], all: false })
+      if (now.value !== before.value) set(noTicks())
     })
   return reactive({
     boxes: useReading(({ id }: { id: string }) => load(id), { of: () => request.value }),
