@@ -29,6 +29,8 @@ import { useVisit, type Visit } from '@/app/services/visit'
 import { useReading } from '../loading/reading'
 
 interface Options {
+  /** What it is called in "未提交", where the page's title doesn't say it */
+  title?: string
   /** Names the task across all forms, such as "retest 17" */
   task?: string
   /**
@@ -78,12 +80,20 @@ export function useSheetDraft() {
 
 function show<T extends object>(visit: Visit, blank: T, options: Options, named?: Draft) {
   const { name, query, record: given } = visit
-  const { record, former, keptAs } = options
+  const { title, record, former, keptAs } = options
   const task = options.task ?? (record && `${name} ${JSON.stringify(record.query)}`)
   const add = () => {
     const fields = former?.()
     const opened = { name, query, record: given }
-    return addDraft({ opened, fields: fields ?? blank, waits: fields && '尚未提交', task, record, keptAs })
+    return addDraft({
+      title,
+      opened,
+      fields: fields ?? blank,
+      waits: fields && '尚未提交',
+      task,
+      record,
+      keptAs,
+    })
   }
   const draft = (named ?? draftFor(task) ?? add()) as Draft<T>
   fillIn(draft.fields, blank)

@@ -31,12 +31,13 @@ export const locate = ({ quietly = false } = {}) =>
 interface PositionOptions {
   quietly?: boolean
   /** Locates the phone in another way. Without a position the report goes without. */
-  find?(): Promise<Position>
+  find?(): Promise<Position | undefined>
 }
 
 /**
  * Keeps the position of a report: the phone is located whenever the form is opened, until there is a photo or a first
- * try to send it. From then on the position is that of the work, and only its user changes it.
+ * try to send it. From then on the position is that of the work, and only its user changes it. Returns a function that
+ * offers a position which was found for something else.
  */
 export function usePosition(
   draft: { position: Partial<Position> },
@@ -45,13 +46,15 @@ export function usePosition(
 ) {
   const visit = useVisit()
   const isSettled = () => Boolean(visit.draft?.triedAt) || (hasPhoto() && draft.position.lat !== undefined)
-  async function update() {
-    if (isSettled()) return
-    const found = await find().catch(() => undefined)
+  function offer(found?: Position) {
     if (found && !isSettled()) draft.position = found
+  }
+  async function update() {
+    if (!isSettled()) offer(await find().catch(() => undefined))
   }
   void update()
   onReturn(update)
+  return offer
 }
 
 function resolveAll(position: Position) {

@@ -275,7 +275,8 @@ describe('where the patrol was', () => {
 
   test('the distance is measured to the tower shown, wherever it came from; 100 when a place is unknown', async () => {
     const [tower, other] = world.province.lines[0].towers
-    phone({ 'ShowActivityPlugin.getAddress': { address: '', lat: tower.lat, lon: tower.lng } })
+    here = { address: '塔下', lat: tower.lat, lon: tower.lng }
+    phone()
     const scanned = { ssxl: tower.lineId, obj_ID: tower.id, gtbh: tower.number, dydj: '1' }
     answering(saving, { code: 500, msg: '重复上报' })
     await openScreen('spectionUp', { query: { type: '0' }, record: scanned })
@@ -283,14 +284,18 @@ describe('where the patrol was', () => {
     await expect.poll(() => count(saving)).toBe(1)
     expect((await sent(saving)).distance).toBe('100')
 
-    await passSecond()
     await told('重复上报')
+    await button('刷新').click()
+    await passSecond()
+    await told('塔下')
     await file()
     await expect.poll(() => count(saving)).toBe(2)
     expect((await sent(saving)).distance).toBe('0')
 
+    here = inOffice
     await pick('杆塔名称', other.number)
     await passSecond()
+    await told(inOffice.address)
     await file()
     await expect.poll(() => count(saving)).toBe(3)
     const { distance, towerId } = await sent(saving)

@@ -1,6 +1,5 @@
 /** Where a patrol is signed in, and how far that is from its tower. */
 import { watch } from 'vue'
-import type { Position } from '@/app/services/photos'
 import { locate, usePosition } from '@/components/position/positioning'
 import { useReading } from '@/components/loading/reading'
 import { distance, position } from '@/map'
@@ -9,11 +8,8 @@ import { hasPhoto, type usePatrolDraft } from './drafts'
 import type { PatrolStart } from './patrol-modes'
 
 export function useSignIn(patrol: PatrolStart, { draft }: ReturnType<typeof usePatrolDraft>) {
-  if (patrol.signsIn) usePosition(draft, () => hasPhoto(draft))
-  /** Takes a position that was asked for something else, unless the work has its own. */
-  function offer(found: Position) {
-    if (!hasPhoto(draft) || draft.position.lat === undefined) draft.position = found
-  }
+  const find = patrol.signsIn ? undefined : async () => undefined
+  const offer = usePosition(draft, () => hasPhoto(draft), { find })
   // For another tower the user is signed in anew.
   watch(
     () => draft.place.tower.value,
@@ -38,6 +34,7 @@ export function useSignIn(patrol: PatrolStart, { draft }: ReturnType<typeof useP
   )
 
   return {
+    /** For the position that the towers nearby were asked for */
     offer,
     towerPlace,
     /** The distance from the phone to the tower; 100 while either position is unknown */
