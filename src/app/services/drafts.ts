@@ -67,8 +67,14 @@ const unstored = reactive(new Set<string>())
 export const jsonOf = (value: unknown) =>
   JSON.stringify(value, (key, inner) => (isSecret(key) ? undefined : inner))
 
-/** Returns what was filled in as JSON: the position and the time fill themselves. */
-export const inputOf = ({ fields }: Pick<Draft, 'fields'>) => jsonOf({ ...fields, position: undefined })
+/** Returns what was filled in as JSON: the position fills itself, and the name of what is chosen may come later. */
+export const inputOf = ({ fields }: Pick<Draft, 'fields'>) =>
+  JSON.stringify(
+    { ...fields, position: undefined },
+    function (this: { value?: unknown }, key: string, inner: unknown) {
+      return isSecret(key) || (key === 'text' && this.value) ? undefined : inner
+    },
+  )
 
 /** Whether the user has put anything into it */
 export const hasInput = (draft: Draft) => inputOf(draft) !== draft.untouched

@@ -122,7 +122,7 @@ export function tellFailure(
 ) {
   if (isViewed(visit, draft)) return showError(message)
   const kept = draft?.waits ? '，内容已留在“未提交”' : ''
-  toast.fail(named(visit.title, message + kept))
+  toast.fail(named(draft?.title || visit.title, message + kept))
 }
 
 export function installPageLife(router: Router) {

@@ -9,7 +9,7 @@
  * judges a `record` starts from the record as it is now: what was filled in before is put back only if the record is
  * still the same.
  */
-import { onMounted } from 'vue'
+import { nextTick, onMounted } from 'vue'
 import { toast } from '@/app/services/feedback'
 import {
   addDraft,
@@ -68,7 +68,7 @@ export function useSheetDraft() {
       const { name, query } = visit
       const draft = show(visit, blank, { task, record: { name, query } })
       draft.title = title
-      draft.untouched ??= inputOf(draft)
+      void nextTick(() => (draft.untouched ??= inputOf(draft)))
       return draft.fields
     },
     close() {

@@ -1,9 +1,8 @@
 /** The drone service's requests: plans, their tasks with audit and signature, and the flights that were made. */
 import { drones, refuses, system } from '@/app/services/backends'
-import { dateTime } from '@/app/services/dates'
 import { listOf, Refusal, type Fields, type Text } from '@/app/services/http'
 import { options } from '@/app/services/lookups'
-import { countedPage, shortPage } from '@/components/loading/paged-list'
+import { countedPage, findRow, shortPage } from '@/components/loading/paged-list'
 
 type Figure = string | number | null
 
@@ -57,7 +56,8 @@ export const savePlan = (json: Fields) => drones.send('uav/plan/th/save', { json
 
 // --- Tasks
 
-/** The name of what ends when an order is signed */
+/** The names of what ends when a task is audited, and when its order is signed */
+export const auditOf = (taskId: string) => `audit ${taskId}`
 export const signatureOf = (taskId: string) => `signature ${taskId}`
 
 /** Nearly all fields are display strings. */
@@ -108,6 +108,14 @@ export async function findTasks(params: Fields, pageNo: number) {
   return { ...rest, rows: rows.map((task) => ({ ...task, mayDelete: String(auditFlag) === '1' })) }
 }
 
+/** Reads a task again: only the list has it. */
+export const readTask = ({ id, plan_id, line_id }: FlightTask) =>
+  findRow(
+    (pageNo) =>
+      findTasks({ ywdwId: '', dydjs: '', line_id, audit_status: '', flights_userId: '', plan_id }, pageNo),
+    (task) => task.id === id,
+  )
+
 /** The tasks of one plan that are the user's own, or that wait for a pilot */
 export async function findPilotTasks(own: boolean, plan: Fields, pageNo: number) {
   const pageSize = 7
@@ -128,9 +136,7 @@ export const deleteTask = ({ id, plan_id }: FlightTask) =>
   drones.send('flightTask/deleteTask', { json: { taskIds: [{ taskid: id, planId: plan_id }] } })
 
 export const auditTask = (taskid: string, decision: Fields) =>
-  drones.send('flightTask/auditFlihtTask', {
-    json: { ...decision, audit_time: dateTime(), taskIds: [{ taskid }] },
-  })
+  drones.send('flightTask/auditFlihtTask', { json: { ...decision, taskIds: [{ taskid }] } })
 
 /** Stores a signature and attaches it to a task's order. */
 export async function signOrder(taskId: string, signature: Blob) {

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { day } from '@/app/services/dates'
-import { open } from '@/app/services/navigation'
+import { readDrafts, waitingDrafts } from '@/app/services/drafts'
+import { open, openDraft } from '@/app/services/navigation'
 import { router } from '@/app/services/router'
 import {
   answering,
@@ -14,6 +15,7 @@ import {
   holding,
   holdPhone,
   nativeShell,
+  networkError,
   openScreen,
   page,
   picturesShown,
@@ -143,15 +145,20 @@ test('a plan is entered and audited, its task passed and signed, and the pilot s
   expect(requests.at(-1)?.line).toBe('POST /kavoDrone/flightTask/th/pageAppMyFlightTask')
 })
 
-test('the back key costs no signature, and the next order starts blank', long, async () => {
+test('leaving costs no signature, and the next order starts blank', long, async () => {
   await openScreen('Index', asAuditor)
   await open('uavPatrolTask')
   const audit = holding('auditFlihtTask')
   await reject()
   await pressBack()
   await pressBack()
-  await expect.poll(() => location.hash).toBe('#/uavPatrolTask')
+  await shows('Index')
   audit.release()
+  await told('审核成功')
+  // The phone ends the application.
+  readDrafts()
+  expect(waitingDrafts()).toHaveLength(1)
+  await openDraft(waitingDrafts()[0])
   await shows('autograph')
   const first = router.currentRoute.value.query.taskId
   expect(Object.keys(await sent('auditFlihtTask')).sort()).toEqual([
@@ -162,18 +169,20 @@ test('the back key costs no signature, and the next order starts blank', long, a
   ])
 
   await pad().click()
-  await pressBack()
-  await button('取消').click()
   const upload = holding('uploadFileToOss')
-  await button('确认').first().click()
+  await button('确认').click()
   await expect.poll(() => count('uploadFileToOss')).toBe(1)
   await pressBack()
-  await open('Index')
+  await shows('Index')
   upload.lose()
-  await told('网络请求失败!!!')
+  await told('任务单签名：网络请求失败!!!，内容已留在“未提交”')
   answering('uploadFileToOss', goodAnswer)
-  await button('确认').first().click()
+  await openDraft(waitingDrafts()[0])
+  await pad().click()
+  await button('确认').click()
+  await button('再次提交').click()
   await shows('uavPatrolTask')
+  expect(waitingDrafts()).toEqual([])
   expect(await sent('orderSignature')).toMatchObject({ taskId: first })
   expect(await uploadedInk()).toEqual([0, 0, 0, 255])
 
@@ -181,10 +190,51 @@ test('the back key costs no signature, and the next order starts blank', long, a
   await shows('autograph')
   const second = router.currentRoute.value.query.taskId
   expect(second).not.toBe(first)
-  await button('确认').first().click()
+  await button('确认').click()
   await shows('uavPatrolTask')
   expect(await sent('orderSignature')).toMatchObject({ taskId: second })
   expect(await uploadedInk()).toEqual([255, 255, 255, 255])
+})
+
+test('an audit needn’t wait for the one before', async () => {
+  await openScreen('uavPatrolTask', asAuditor)
+  holding('auditFlihtTask')
+  await reject()
+  await button('关闭').click()
+  answering('auditFlihtTask', goodAnswer)
+  await reject(cards().nth(1))
+  await shows('autograph')
+  expect(count('auditFlihtTask')).toBe(2)
+})
+
+test.each([
+  ['the user’s own leads to the signature, also from its audited row', true],
+  ['a colleague’s doesn’t', false],
+])('of an audit without an answer, %s', long, async (_, arrives) => {
+  await openScreen('uavPatrolTask', asAuditor)
+  answering('auditFlihtTask', async (request: Request) => {
+    if (arrives) await goodAnswer(request)
+    return networkError()
+  })
+  await reject()
+  await told('网络请求失败!!!')
+  const { taskIds, audit_time } = await sent('auditFlihtTask')
+  const task = flightPlansOf(world)
+    .flatMap(({ tasks }) => tasks)
+    .find(({ id }) => id === taskIds[0].taskid)!
+  task.audit ??= { by: world.province.person('admin')!, at: '2026-01-01 08:00:00' }
+  answering('auditFlihtTask', goodAnswer)
+  if (arrives) {
+    await button('关闭').click()
+    await choose('审核状态', '审核不通过')
+    await page.getByRole('button', { name: '审核', exact: true, disabled: false }).click()
+  }
+  await button('提交').click()
+  await button('再次提交').click()
+  if (arrives) await shows('autograph')
+  else await told('该任务已审核')
+  expect((await sent('auditFlihtTask', 1)).audit_time).toBe(audit_time)
+  expect(waitingDrafts().map(({ title }) => title)).toEqual([arrives ? '任务单签名' : '任务审核'])
 })
 
 test.each([

@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { day } from '@/app/services/dates'
-import { waitingDrafts } from '@/app/services/drafts'
+import { readDrafts, waitingDrafts } from '@/app/services/drafts'
 import { open, openDraft } from '@/app/services/navigation'
 import {
   answering,
@@ -216,6 +216,14 @@ describe('changing a project', () => {
     await button('确认').click()
     await told('修改成功')
     expect(await sent('updateEngineer')).toMatchObject({ organization: '其他单位' })
+  })
+
+  test('a project that was only looked at leaves nothing when the phone ends the application', async () => {
+    await openScreen('maintenceFix', { as: 'chenli' })
+    await card(own()[0].name).getByText('修改').click()
+    await expect.element(page.getByRole('button', { name: '监理单位:' })).toHaveTextContent(/公司/)
+    readDrafts()
+    expect(waitingDrafts()).toEqual([])
   })
 
   test('a project just changed is neither opened, changed nor deleted from its old row', async () => {
