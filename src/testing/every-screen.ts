@@ -16,21 +16,26 @@ import { expect, test, vi } from 'vitest'
 import type { RouteRecordRaw } from 'vue-router'
 import { closeTop, somethingOnTop } from '@/app/services/layers'
 import { open } from '@/app/services/navigation'
-import { shownVisit } from '@/app/services/page-life'
+import { jsonOf, readDrafts, waitingDrafts } from '@/app/services/drafts'
+import { dropScreens, shownVisit } from '@/app/services/page-life'
 import { router } from '@/app/services/router'
 import {
   answering,
   brokenFigure,
+  camera,
   goodAnswer,
+  historySettled,
   holdPhone,
   nativeShell,
   networkError,
   openScreen,
   pendingFiles,
   silence,
+  sleep,
   tapTwice,
   type OpenOptions,
 } from '.'
+import { fillIn, typeInto, type Filling } from './filling-in'
 
 export interface Needs extends OpenOptions {
   /** It shows what the phone itself holds, so that it may be empty while the services fail. */
@@ -41,6 +46,8 @@ export interface Needs extends OpenOptions {
   unhurried?: boolean
   /** Where the services have nothing for it, it says so and goes back. */
   leaves?: boolean
+  /** What its form can't tell about being filled in */
+  filling?: Filling
 }
 
 // --- What the services do
@@ -122,7 +129,14 @@ let shellCalls: { name: string }[] = []
 /** Paths that the stand-in doesn't serve */
 const unanswered = new Set<string>()
 
-async function start(name: string, { shell, ...options }: Needs, respond: Responder) {
+const timers = ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] as const
+
+async function start(
+  name: string,
+  { shell, ...options }: Needs,
+  respond: Responder,
+  clock: readonly ((typeof timers)[number] | 'Date')[] = timers,
+) {
   localStorage.clear()
   closeToast(true)
   answering('/', async (request: Request) => {
@@ -137,7 +151,7 @@ async function start(name: string, { shell, ...options }: Needs, respond: Respon
   })
   const answers = { 'ShowActivityPlugin.getAddress': { lat: 31, lon: 112 }, ...shell }
   shellCalls = nativeShell(respond === silence ? {} : answers).calls
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] })
+  vi.useFakeTimers({ toFake: [...clock] })
   await openScreen(name, options)
 }
 
@@ -228,9 +242,200 @@ async function stepsOfOneTap(route: RouteRecordRaw, options: Needs, label: strin
   return Math.abs(history.state.position - before)
 }
 
+// --- Forms
+
+/** What a request asks for and carries, as text. A file counts by its type: a signature is drawn anew for each try. */
+async function textOf(request: Request) {
+  const { pathname, search } = new URL(request.url)
+  const isMultipart = request.headers.get('content-type')?.includes('form-data')
+  const parts = isMultipart ? [...(await request.formData())] : [['body', await request.text()] as const]
+  return [
+    pathname + search,
+    ...parts.map(([name, part]) => `${name}: ${part instanceof Blob ? part.type : part}`),
+  ]
+}
+
+/** Waits until nothing loads or uploads any more, without letting much time pass. */
+async function rest() {
+  const deadline = performance.now() + 5000
+  const busy = () => shownVisit()?.work.length || visible('.van-loading, [aria-busy=true]').length
+  do await settle(undefined, 1000)
+  while (busy() && performance.now() < deadline)
+}
+
+function difference(does: string, now: string[], before: string[]) {
+  const [added, lost] = [
+    now.filter((one) => !before.includes(one)),
+    before.filter((one) => !now.includes(one)),
+  ]
+  return now.join() !== before.join() && `${does} "${added.join(' ')}" in place of "${lost.join(' ')}"`
+}
+
+/** Fills in a form and tries to send it until it is accepted, leaving it and coming back in every way. */
+async function* fillInAndSend(
+  route: RouteRecordRaw,
+  { as, query, record, shell, filling }: Needs,
+  skip: (reason: string) => never,
+): AsyncGenerator<[string, Fault[]]> {
+  const name = String(route.name)
+  /** What each try has sent */
+  const tries: Promise<string[]>[][] = []
+  let submitted: Responder
+  const respond = (request: Request) => {
+    if (!shownVisit()?.work.includes('locking')) return goodAnswer(request)
+    tries.at(-1)!.push(textOf(request.clone()))
+    return submitted(request)
+  }
+  // The phone moves on all the time.
+  let metres = 0
+  const moving = () => ({ lat: 31 + ++metres / 100_000, lon: 112, address: '云汉市' })
+  const phone = { ...camera, 'ShowActivityPlugin.getAddress': moving, ...shell }
+  await start('waiting', { as, shell: phone }, respond, [...timers, 'Date'])
+  const openForm = (more = {}) => open(name, { query: { ...query, ...more }, record })
+  await openForm()
+  await flushTasks()
+  const draft = shownVisit()?.draft ?? skip('holds no form')
+  await rest()
+
+  const form = () => screenOf(route).querySelector<HTMLElement>('.page > main')!
+  const inputs = () => visible('input, textarea', form()) as HTMLInputElement[]
+  /** Texts, inputs, ticks and photos, whether a picture has loaded or not */
+  const shown = () => {
+    const opened = String(router.currentRoute.value.name)
+    if (opened !== name) return [`the screen ${opened}`]
+    const texts = form().innerText.split('\n')
+    const ticks = visible('[aria-checked]', form()).map((one) => one.innerText + one.ariaChecked)
+    const photos = `${visible('figure', form()).length} photos`
+    return [
+      ...texts.filter((text) => text !== '加载失败'),
+      ...inputs().map(({ value }) => value),
+      ...ticks,
+      photos,
+    ]
+  }
+  const blank = shown()
+  let filledIn = blank
+  /** What the phone doesn't keep, by its place among the inputs */
+  let secrets: [number, string][] = []
+  const retypeSecrets = () =>
+    secrets.forEach(([place, text]) => inputs()[place] && typeInto(inputs()[place], text))
+  const changed = () => difference('shows', shown(), filledIn)
+  const typed = () => filledIn.filter((one) => !blank.includes(one))
+  const stillTyped = (): Fault =>
+    shown().some((one) => typed().includes(one)) && 'shows what was typed for another'
+
+  /** Two quick taps on the form's button; the answer comes after `meanwhile`. */
+  async function send(reply: Responder, meanwhile = async () => {}): Promise<Fault[]> {
+    let decide = () => {}
+    const decided = new Promise<void>((resolve) => (decide = resolve))
+    submitted = (request) => decided.then(() => reply(request))
+    const mayHaveArrived = shownVisit()?.draft?.mayHaveArrived
+    tries.push([])
+    await tapTwice(visible('.page > footer button', screenOf(route)).at(-1)!)
+    const said = visible('.van-dialog, .van-toast')
+      .map(({ innerText }) => innerText)
+      .join()
+    visible('.van-dialog__confirm')[0]?.click()
+    await sleep(50)
+    await meanwhile()
+    decide()
+    await rest()
+    const [[first], [sent, ...more]] = await Promise.all(
+      [tries[0], tries.at(-1)!].map((all) => Promise.all(all)),
+    )
+    return [
+      !sent && `isn't sent: ${said}`,
+      sent && difference('sends', sent, first),
+      more.some((other) => other.join() === sent.join()) && 'is sent twice',
+      mayHaveArrived && !said.includes('可能已经送达') && 'is sent again without a question',
+    ]
+  }
+  /** Goes back to the list of what waits. */
+  async function leave() {
+    while (shownVisit()?.name !== 'waiting') {
+      router.back()
+      await historySettled
+      await flushTasks()
+    }
+  }
+  async function restart() {
+    dropScreens()
+    readDrafts()
+    await router.replace({ path: '/waiting', force: true })
+    await rest()
+  }
+  /** Opens it from the list of what waits. A record's own screen leads to the form that changes it. */
+  async function openFromList(): Promise<Fault[]> {
+    await rest()
+    const entries = visible('article')
+    entries[0]?.click()
+    await rest()
+    const lost =
+      draft.record && (shown()[0] !== `the screen ${draft.record.name}` || visible('.failure').length > 0)
+    if (draft.record) await openForm().then(rest)
+    retypeSecrets()
+    return [
+      entries.length !== 1 && `stands ${entries.length} times among what waits`,
+      lost && "isn't reached from its record",
+      changed(),
+    ]
+  }
+
+  const steps: Record<string, () => Promise<Fault[]>> = {
+    async 'filled in'() {
+      const problem = await fillIn(form(), rest, filling).then(
+        () => '',
+        (reason: Error) => reason.message,
+      )
+      filledIn = shown()
+      const kept = jsonOf(draft.fields)
+      secrets = [...inputs().entries()]
+        .map(([place, { value }]): [number, string] => [place, value])
+        .filter(([, text]) => text && !kept.includes(JSON.stringify(text)))
+      return [problem, Object.keys(draft.fields).length > 0 && !typed().length && 'takes no input']
+    },
+    refused: async () => [...(await send(failing.refusing)), changed()],
+    async 'opened anew after that'() {
+      await leave()
+      await openForm().then(rest)
+      return [draft.task ? changed() : stillTyped()]
+    },
+    'opened from the list': () => leave().then(openFromList),
+    'opened from the list again': () => leave().then(openFromList),
+    'left before its answer was lost': () => send(networkError, leave),
+    async 'opened after a restart, for a record that has changed'() {
+      const changes = draft.recordWas?.opened
+      const stored = { ...localStorage }
+      await restart()
+      if (changes) await openForm({ changed: 'since' }).then(rest)
+      const seen = [changes && stillTyped()]
+      localStorage.clear()
+      Object.assign(localStorage, stored)
+      return seen
+    },
+    'opened after a restart': () => restart().then(openFromList),
+    async accepted() {
+      const seen = await send(goodAnswer)
+      const left = waitingDrafts().find(({ id }) => id === draft.id)
+      return [...seen, left && `still waits: ${left.waits}`]
+    },
+  }
+  for (const [when, step] of Object.entries(steps)) {
+    const seen = await step()
+    yield [when, seen]
+    if (seen.some(Boolean)) return
+  }
+}
+
 // --- The trials
 
-const trials: Record<string, (route: RouteRecordRaw, needs: Needs) => AsyncGenerator<[string, Fault[]]>> = {
+type Trial = (
+  route: RouteRecordRaw,
+  needs: Needs,
+  skip: (reason: string) => never,
+) => AsyncGenerator<[string, Fault[]]>
+
+const trials: Record<string, Trial> = {
   async *'bad services'(route, { local, unhurried, leaves, ...options }) {
     const name = String(route.name)
     const gone = () => leaves && router.currentRoute.value.name !== name
@@ -305,16 +510,18 @@ const trials: Record<string, (route: RouteRecordRaw, needs: Needs) => AsyncGener
       if (stillOpen && !hadPopup && closeTop()) await settle()
     }
   },
+
+  'filled in and sent': fillInAndSend,
 }
 
 /** `needs` is called inside each test, once the stand-in's world exists. */
 export function everyScreen(routes: RouteRecordRaw[], needs: () => Record<string, Needs> = () => ({})) {
   for (const route of routes.filter(({ component }) => component)) {
     const name = String(route.name)
-    test.each(Object.keys(trials))(`${name}: %s`, { timeout: 180_000 }, async (trial) => {
+    test.for(Object.keys(trials))(`${name}: %s`, { timeout: 180_000 }, async (trial, { skip }) => {
       errors.clear()
       faults = []
-      for await (const [when, seen] of trials[trial](route, needs()[name] ?? {})) {
+      for await (const [when, seen] of trials[trial](route, needs()[name] ?? {}, skip)) {
         const missing = [...unanswered].map((path) => `gets no answer from ${path}`)
         faults.push(
           ...[...errors.values(), ...missing, ...seen].filter(Boolean).map((one) => `${when}: ${one}`),

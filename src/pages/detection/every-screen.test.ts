@@ -6,23 +6,35 @@ import routes from './routes'
 everyScreen(routes, () => {
   const [infrared, ground] = plansOf(world)
   const { excavations, rectifications } = groundWorkOf(world)
-  const [{ id, tower }, , corroded] = excavations
+  const [{ id, tower, executor }, , corroded] = excavations
   const place = { lineName: lineOf({ tower }).fullName, towerId: tower.id, towerName: tower.number }
-  const task = { record: { id: ground.tasks[4].id, lineName: place.lineName, startTowerId: tower.id } }
+  const worker = { as: executor.loginName }
+  /** The first task of a plan that nobody has done yet */
+  const taskOf = ({ id, tasks }: typeof ground) => {
+    const task = tasks.find(({ record }) => !record)!
+    const record = { id: task.id, planId: id, lineName: place.lineName, startTowerId: task.tower.id }
+    return { as: task.tester!.loginName, record }
+  }
+  // Reported, and to be measured again
+  const { retest: _done, ...mended } = rectifications[3]
+  rectifications[3] = mended
   return {
     addCheckPlan: { query: { val: '1' } },
     checkPlanDetail: { record: { id: ground.id, planType: '2', lineName: place.lineName } },
-    SaveRecord: task,
-    RedTest: task,
+    SaveRecord: taskOf(ground),
+    RedTest: { ...taskOf(infrared), filling: { first: ['新增'], with: { 温度: '25' } } },
     GroundCheck: { query: { id: ground.tasks[0].id } },
     InfraredCheck: { query: { id: infrared.tasks[0].id } },
     earthExcavation: { as: 'chenli' },
     groundImprovement: { as: 'sunyan' },
     earthExcavationDetail: { as: 'chenli', query: { id: corroded.id, endFlag: '0' } },
-    earthExcavationAudit: { query: { id, towerId: tower.id } },
+    earthExcavationAudit: { ...worker, query: { id, towerId: tower.id } },
     earthExcavationAddDefects: { query: place },
     groundImprovementDetail: { query: { id: rectifications[1].id } },
-    groundImprovementAudit: { query: { id: rectifications[0].id } },
-    groundImprovementRetest: { query: { id: rectifications[0].id, ...place, type: 'add' } },
+    groundImprovementAudit: { ...worker, query: { id: rectifications[0].id } },
+    groundImprovementRetest: {
+      as: mended.executor.loginName,
+      query: { id: mended.id, ...place, type: 'add' },
+    },
   }
 })

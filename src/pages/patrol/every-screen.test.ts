@@ -1,4 +1,5 @@
 import { positionsOf } from '@sandbox/areas/patrol/state'
+import { plansOf } from '@sandbox/areas/patrol-plans/state'
 import { beanOf } from '@/app/services/navigation'
 import { world } from '@/testing'
 import { everyScreen } from '@/testing/every-screen'
@@ -8,12 +9,13 @@ import routes from './routes'
 everyScreen(routes, () => {
   const [{ id, tower, person, at, lng, lat }] = positionsOf(world).proposals
   const line = world.province.line(tower.lineId)!
+  const protection = plansOf(world).find(({ planType }) => planType === '4')!
   const plan = {
-    id: 'plan',
-    voltageGrade: line.voltage.code,
-    voltageGradeName: line.voltage.name,
-    lineId: line.id,
-    lineName: line.fullName,
+    id: protection.id,
+    voltageGrade: protection.line.voltage.code,
+    voltageGradeName: protection.line.voltage.name,
+    lineId: protection.line.id,
+    lineName: protection.line.fullName,
     powerGradeName: '一级保电',
     tourContent: '每日巡视两次，重点检查通道内的施工。',
   }

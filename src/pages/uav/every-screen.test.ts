@@ -10,7 +10,7 @@ everyScreen(routes, () => {
   return {
     uavPatrolPlan: auditor,
     uavPatrolTask: auditor,
-    autograph: { ...auditor, query: { taskId: task.id } },
+    autograph: { as: task.audit!.by.loginName, query: { taskId: task.id } },
     poiltTask: {
       as: task.audit!.pilot!.loginName,
       query: { enterType: '1', taskStatus: plan.planType, plan_id: plan.id },
