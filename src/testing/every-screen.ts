@@ -8,6 +8,8 @@
  *   an empty list.
  * - The user leaves before the response: a late failure shows no message over the next screen.
  * - The longest texts, on a small phone and sideways: everything stays within reach.
+ * - A form is filled in and sent until it is accepted, and its user leaves it and comes back in every way: nothing is
+ *   lost, doubled or stuck, and each try sends the same. `-t "filled in" --reporter=verbose` lists the forms it reaches.
  * - Two quick taps on each kind of control: one thing happens, nothing is submitted or sent to the shell twice, and a
  *   popup that opens has a name and closes on the back key.
  */
@@ -16,13 +18,15 @@ import { expect, test, vi } from 'vitest'
 import type { RouteRecordRaw } from 'vue-router'
 import { closeTop, somethingOnTop } from '@/app/services/layers'
 import { open } from '@/app/services/navigation'
-import { jsonOf, readDrafts, waitingDrafts } from '@/app/services/drafts'
+import { readDrafts, waitingDrafts } from '@/app/services/drafts'
 import { dropScreens, shownVisit } from '@/app/services/page-life'
 import { router } from '@/app/services/router'
+import { isSecret } from '@/app/services/secrets'
 import {
   answering,
   brokenFigure,
   camera,
+  fieldsOf,
   goodAnswer,
   historySettled,
   holdPhone,
@@ -151,7 +155,9 @@ async function start(
   })
   const answers = { 'ShowActivityPlugin.getAddress': { lat: 31, lon: 112 }, ...shell }
   shellCalls = nativeShell(respond === silence ? {} : answers).calls
-  vi.useFakeTimers({ toFake: [...clock] })
+  // A day doesn't end in the middle.
+  const now = Math.min(Date.now(), new Date().setHours(23, 0))
+  vi.useFakeTimers({ toFake: [...clock], now })
   await openScreen(name, options)
 }
 
@@ -244,15 +250,11 @@ async function stepsOfOneTap(route: RouteRecordRaw, options: Needs, label: strin
 
 // --- Forms
 
-/** What a request asks for and carries, as text. A file counts by its type: a signature is drawn anew for each try. */
+/** What a request carries, field by field. A file counts by its type: a signature is drawn anew for each try. */
 async function textOf(request: Request) {
-  const { pathname, search } = new URL(request.url)
-  const isMultipart = request.headers.get('content-type')?.includes('form-data')
-  const parts = isMultipart ? [...(await request.formData())] : [['body', await request.text()] as const]
-  return [
-    pathname + search,
-    ...parts.map(([name, part]) => `${name}: ${part instanceof Blob ? part.type : part}`),
-  ]
+  const fields = Object.entries(await fieldsOf(request)).sort()
+  const valueOf = (value: unknown) => (value instanceof Blob ? value.type : JSON.stringify(value))
+  return [new URL(request.url).pathname, ...fields.map(([name, value]) => `${name}: ${valueOf(value)}`)]
 }
 
 /** Waits until nothing loads or uploads any more, without letting much time pass. */
@@ -283,7 +285,7 @@ async function* fillInAndSend(
   let submitted: Responder
   const respond = (request: Request) => {
     if (!shownVisit()?.work.includes('locking')) return goodAnswer(request)
-    tries.at(-1)!.push(textOf(request.clone()))
+    tries.at(-1)!.push(textOf(request))
     return submitted(request)
   }
   // The phone moves on all the time.
@@ -294,7 +296,7 @@ async function* fillInAndSend(
   const openForm = (more = {}) => open(name, { query: { ...query, ...more }, record })
   await openForm()
   await flushTasks()
-  const draft = shownVisit()?.draft ?? skip('holds no form')
+  const draft = shownVisit()?.draft ?? skip('keeps no draft')
   await rest()
 
   const form = () => screenOf(route).querySelector<HTMLElement>('.page > main')!
@@ -317,8 +319,13 @@ async function* fillInAndSend(
   let filledIn = blank
   /** What the phone doesn't keep, by its place among the inputs */
   let secrets: [number, string][] = []
-  const retypeSecrets = () =>
-    secrets.forEach(([place, text]) => inputs()[place] && typeInto(inputs()[place], text))
+  async function retypeSecrets() {
+    for (const [place, text] of secrets) {
+      const input = inputs()[place]
+      if (input) typeInto(input, text)
+      await flushTasks()
+    }
+  }
   const changed = () => difference('shows', shown(), filledIn)
   const typed = () => filledIn.filter((one) => !blank.includes(one))
   const stillTyped = (): Fault =>
@@ -373,7 +380,7 @@ async function* fillInAndSend(
     const lost =
       draft.record && (shown()[0] !== `the screen ${draft.record.name}` || visible('.failure').length > 0)
     if (draft.record) await openForm().then(rest)
-    retypeSecrets()
+    await retypeSecrets()
     return [
       entries.length !== 1 && `stands ${entries.length} times among what waits`,
       lost && "isn't reached from its record",
@@ -388,10 +395,14 @@ async function* fillInAndSend(
         (reason: Error) => reason.message,
       )
       filledIn = shown()
-      const kept = jsonOf(draft.fields)
+      const unkept: unknown[] = []
+      JSON.stringify(draft.fields, (key, value) => {
+        if (isSecret(key)) unkept.push(value)
+        return value
+      })
       secrets = [...inputs().entries()]
         .map(([place, { value }]): [number, string] => [place, value])
-        .filter(([, text]) => text && !kept.includes(JSON.stringify(text)))
+        .filter(([, text]) => unkept.includes(text))
       return [problem, Object.keys(draft.fields).length > 0 && !typed().length && 'takes no input']
     },
     refused: async () => [...(await send(failing.refusing)), changed()],

@@ -27,7 +27,7 @@ const labelOf = (field: HTMLElement) =>
     .trim()
 
 const fields = [
-  'input:not([type=file], [readonly], :disabled)',
+  'input:not([type=file], [type=search], [enterkeyhint=search], [readonly], :disabled)',
   'textarea',
   'button:not(.locked):has(> .unset)',
   'button.unset',
@@ -67,7 +67,8 @@ export async function fillIn(form: HTMLElement, rest: () => Promise<unknown>, fi
     const day = today ?? visible('.van-calendar__day:not(.van-calendar__day--disabled)', popup)[0]
     if (day) day.click()
     else {
-      const options = visible('li button, .action', popup)
+      // "Any" is chosen already where it is offered.
+      const options = visible('li button:not([aria-pressed=true]), .action', popup)
       const option = options.find((one) => one.innerText.trim() === chosenAs(label)) ?? options[0]
       const confirm = visible('footer button', popup).at(-1)
       if (!option && !confirm) throw new Error(`"${label}" has nothing to choose in "${popup.ariaLabel}"`)
@@ -80,11 +81,17 @@ export async function fillIn(form: HTMLElement, rest: () => Promise<unknown>, fi
     }
   }
 
-  const done = new Set<Element>()
-  for (let number = 1; number < 100; number++) {
+  const done = new Set<Element | null>()
+  for (let number = 1; number < 300; number++) {
     const field = visible(fields, form).find((one) => !done.has(one) && !one.closest('[inert]'))
     if (!field) return
     done.add(field)
+    // One box in each group is enough.
+    if (field.matches('[role=checkbox]')) {
+      const group = field.closest('.card, .page > main')
+      if (done.has(group)) continue
+      done.add(group)
+    }
     if (field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement) type(field, number)
     else if (field.matches('[role=radiogroup]'))
       visible('[role=radio]:not([aria-checked=true], :disabled)', field)[0]?.click()

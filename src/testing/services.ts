@@ -94,16 +94,21 @@ export const requestsTo = (path: string) => requests.filter(({ line }) => line.i
 /** How many requests went to a path */
 export const count = (path: string) => requestsTo(path).length
 
-/** The fields of a request, from its query and its body; of the last request unless `nth` says otherwise */
-export async function sent(path: string, nth = -1) {
-  const request = requestsTo(path).at(nth)?.request
-  if (!request)
-    throw new Error(`nothing was sent to ${path}; there were:\n${requests.map((r) => r.line).join('\n')}`)
+/** The fields of a request, from its query and its body */
+export async function fieldsOf(request: Request) {
   const copy = request.clone()
   const type = request.headers.get('content-type') ?? ''
   const query = Object.fromEntries(new URL(request.url).searchParams)
   if (type.includes('json')) return { ...query, ...(await copy.json()) }
   return type.includes('form') ? { ...query, ...Object.fromEntries(await copy.formData()) } : query
+}
+
+/** The fields of a request to a path: of the last one unless `nth` says otherwise */
+export async function sent(path: string, nth = -1) {
+  const request = requestsTo(path).at(nth)?.request
+  if (!request)
+    throw new Error(`nothing was sent to ${path}; there were:\n${requests.map((r) => r.line).join('\n')}`)
+  return fieldsOf(request)
 }
 
 // --- The province

@@ -18,6 +18,9 @@ everyScreen(routes, () => {
   // Reported, and to be measured again
   const { retest: _done, ...mended } = rectifications[3]
   rectifications[3] = mended
+  const { city } = world.province.person('chenli')!
+  const { voltage, fullName } = world.province.lines.find((line) => line.city === city)!
+  const leader = { as: 'chenli', filling: { with: { 电压等级: voltage.name, 线路: fullName } } }
   return {
     addCheckPlan: { query: { val: '1' } },
     checkPlanDetail: { record: { id: ground.id, planType: '2', lineName: place.lineName } },
@@ -26,6 +29,8 @@ everyScreen(routes, () => {
     GroundCheck: { query: { id: ground.tasks[0].id } },
     InfraredCheck: { query: { id: infrared.tasks[0].id } },
     earthExcavation: { as: 'chenli' },
+    earthExcavationAdd: leader,
+    groundImprovementAdd: leader,
     groundImprovement: { as: 'sunyan' },
     earthExcavationDetail: { as: 'chenli', query: { id: corroded.id, endFlag: '0' } },
     earthExcavationAudit: { ...worker, query: { id, towerId: tower.id } },

@@ -9,6 +9,7 @@ everyScreen(routes, () => {
   const { id, name, type, startDate, endDate, team, range, explanation } = coming
   return {
     changeInformation: {
+      filling: { with: { 蹲守范围: '5' } },
       query: { id },
       record: {
         id,
