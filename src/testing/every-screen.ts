@@ -18,7 +18,7 @@ import { expect, test, vi } from 'vitest'
 import type { RouteRecordRaw } from 'vue-router'
 import { closeTop, somethingOnTop } from '@/app/services/layers'
 import { open } from '@/app/services/navigation'
-import { readDrafts, waitingDrafts } from '@/app/services/drafts'
+import { ownDrafts, readDrafts, waitingDrafts } from '@/app/services/drafts'
 import { dropScreens, shownVisit } from '@/app/services/page-life'
 import { router } from '@/app/services/router'
 import { isSecret } from '@/app/services/secrets'
@@ -284,7 +284,8 @@ async function* fillInAndSend(
   const tries: Promise<string[]>[][] = []
   let submitted: Responder
   const respond = (request: Request) => {
-    if (!shownVisit()?.work.includes('locking')) return goodAnswer(request)
+    const isSending = ownDrafts().some(({ work }) => work.includes('locking'))
+    if (!isSending || /receiveheart|vpnConnect/.test(request.url)) return goodAnswer(request)
     tries.at(-1)!.push(textOf(request))
     return submitted(request)
   }
@@ -301,15 +302,15 @@ async function* fillInAndSend(
 
   const form = () => screenOf(route).querySelector<HTMLElement>('.page > main')!
   const inputs = () => visible('input, textarea', form()) as HTMLInputElement[]
-  /** Texts, inputs, ticks and photos, whether a picture has loaded or not */
+  /** Choices, inputs, ticks and photos, whether a picture has loaded or not */
   const shown = () => {
     const opened = String(router.currentRoute.value.name)
     if (opened !== name) return [`the screen ${opened}`]
-    const texts = form().innerText.split('\n')
+    const choices = visible('.form-row, button', form()).map(({ innerText }) => innerText)
     const ticks = visible('[aria-checked]', form()).map((one) => one.innerText + one.ariaChecked)
     const photos = `${visible('figure', form()).length} photos`
     return [
-      ...texts.filter((text) => text !== '加载失败'),
+      ...choices.filter((text) => text && text !== '加载失败'),
       ...inputs().map(({ value }) => value),
       ...ticks,
       photos,
@@ -337,24 +338,24 @@ async function* fillInAndSend(
     const decided = new Promise<void>((resolve) => (decide = resolve))
     submitted = (request) => decided.then(() => reply(request))
     const mayHaveArrived = shownVisit()?.draft?.mayHaveArrived
-    tries.push([])
+    const requests: Promise<string[]>[] = []
+    tries.push(requests)
     await tapTwice(visible('.page > footer button', screenOf(route)).at(-1)!)
-    const said = visible('.van-dialog, .van-toast')
-      .map(({ innerText }) => innerText)
-      .join()
-    visible('.van-dialog__confirm')[0]?.click()
-    await sleep(50)
+    const said = visible('.van-dialog, .van-toast').map(({ innerText }) => innerText)
+    const yes = visible('.van-dialog__confirm')[0]
+    if (yes) await tapTwice(yes)
+    // A picture is drawn first.
+    for (let wait = 0; !requests.length && wait < 50; wait++) await sleep(20)
     await meanwhile()
     decide()
     await rest()
-    const [[first], [sent, ...more]] = await Promise.all(
-      [tries[0], tries.at(-1)!].map((all) => Promise.all(all)),
-    )
+    const [first] = await Promise.all(tries[0])
+    const [sent, ...more] = await Promise.all(requests)
     return [
-      !sent && `isn't sent: ${said}`,
+      !sent && `isn't sent: ${said.join()}`,
       sent && difference('sends', sent, first),
       more.some((other) => other.join() === sent.join()) && 'is sent twice',
-      mayHaveArrived && !said.includes('可能已经送达') && 'is sent again without a question',
+      mayHaveArrived && !said.join().includes('可能已经送达') && 'is sent again without a question',
     ]
   }
   /** Goes back to the list of what waits. */

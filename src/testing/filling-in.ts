@@ -61,24 +61,24 @@ export async function fillIn(form: HTMLElement, rest: () => Promise<unknown>, fi
 
   /** Chooses in the popup that a tap has opened. */
   async function choose(label: string) {
-    const popup = dialog()
-    if (!popup) throw new Error(`"${label}" offers nothing`)
-    const today = visible('.van-calendar__selected-day, .van-calendar__day--selected', popup)[0]
-    const day = today ?? visible('.van-calendar__day:not(.van-calendar__day--disabled)', popup)[0]
-    if (day) day.click()
-    else {
-      // "Any" is chosen already where it is offered.
-      const options = visible('li button:not([aria-pressed=true]), .action', popup)
-      const option = options.find((one) => one.innerText.trim() === chosenAs(label)) ?? options[0]
-      const confirm = visible('footer button', popup).at(-1)
-      if (!option && !confirm) throw new Error(`"${label}" has nothing to choose in "${popup.ariaLabel}"`)
-      ;(option ?? confirm)!.click()
-    }
+    const popup = dialog()!
+    // "Any" is chosen already where it is offered.
+    const options = visible('li button:not([aria-pressed=true]), .action', popup)
+    const wanted = options.find((one) => one.innerText.trim() === chosenAs(label))
+    // An end lies beyond its beginning.
+    const option = wanted ?? options[/终/.test(label) ? 1 : 0] ?? options[0]
+    const day =
+      visible('.van-calendar__selected-day', popup)[0] ??
+      visible('.van-calendar__day:not(.van-calendar__day--disabled)', popup)[0]
+    const confirm = visible('footer button, .van-picker__confirm', popup).at(-1)
+    const target = option ?? day ?? confirm
+    if (!target) throw new Error(`"${label}" has nothing to choose in "${popup.ariaLabel}"`)
+    target.click()
     await rest()
-    if (dialog() === popup) {
-      visible('button', popup).at(-1)?.click()
-      await rest()
-    }
+    // A range of days is confirmed, and a time may follow a day.
+    if (dialog() === popup) confirm?.click()
+    if (dialog()) await rest()
+    if (dialog()) await choose(label)
   }
 
   const done = new Set<Element | null>()
@@ -101,9 +101,12 @@ export async function fillIn(form: HTMLElement, rest: () => Promise<unknown>, fi
       await rest()
       if (dialog()) await choose('拍照')
     } else {
+      const photos = visible('figure', form).length
       field.click()
       await rest()
-      await choose(labelOf(field))
+      if (dialog()) await choose(labelOf(field))
+      else if (visible('figure', form).length === photos)
+        throw new Error(`"${labelOf(field)}" offers nothing`)
     }
     await rest()
   }

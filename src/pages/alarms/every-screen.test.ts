@@ -8,7 +8,7 @@ everyScreen(routes, () => {
   const { id, device } = alarmsOf(world).find(({ handled, kind }) => handled && kind !== 'ice')!
   const camera = { record: placeOf(device) }
   return {
-    alarmback: { record: { recordid: id } },
+    alarmback: { record: { recordid: id }, query: { userid: world.province.person('zhaolei')!.id } },
     warndeatil: camera,
     senddetail: camera,
     calcdetail: camera,

@@ -12,7 +12,9 @@ everyScreen(routes, () => {
     equip_code: locatorOf(trip)!.code,
     line_name: trip.line.fullName,
   }
+  const { city, voltage } = trip.line
   return {
+    addNewFault: { filling: { with: { 运维单位: city.name, 电压等级: voltage.name } } },
     faultDeatile: { record: fault },
     recourdDeatile: { record: { name: '云青一线录波器', tripInfos: [{ name: '纵联差动保护', time: 12 }] } },
   }
