@@ -265,6 +265,11 @@ async function rest() {
   while (busy() && performance.now() < deadline)
 }
 
+/** Waits a moment for something that takes no time on the application's clock. */
+async function soon(condition: () => unknown) {
+  for (let wait = 0; !condition() && wait < 100; wait++) await sleep(20)
+}
+
 function difference(does: string, now: string[], before: string[]) {
   const [added, lost] = [
     now.filter((one) => !before.includes(one)),
@@ -341,11 +346,11 @@ async function* fillInAndSend(
     const requests: Promise<string[]>[] = []
     tries.push(requests)
     await tapTwice(visible('.page > footer button', screenOf(route)).at(-1)!)
+    const question = () => visible('.van-dialog__confirm')[0]
+    await soon(() => requests.length || question())
     const said = visible('.van-dialog, .van-toast').map(({ innerText }) => innerText)
-    const yes = visible('.van-dialog__confirm')[0]
-    if (yes) await tapTwice(yes)
-    // A picture is drawn first.
-    for (let wait = 0; !requests.length && wait < 50; wait++) await sleep(20)
+    if (question()) await tapTwice(question())
+    await soon(() => requests.length)
     await meanwhile()
     decide()
     await rest()
@@ -354,6 +359,7 @@ async function* fillInAndSend(
     return [
       !sent && `isn't sent: ${said.join()}`,
       sent && difference('sends', sent, first),
+      question() && 'asks about a second tap',
       more.some((other) => other.join() === sent.join()) && 'is sent twice',
       mayHaveArrived && !said.join().includes('可能已经送达') && 'is sent again without a question',
     ]
