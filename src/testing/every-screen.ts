@@ -39,7 +39,7 @@ import {
   tapTwice,
   type OpenOptions,
 } from '.'
-import { fillIn, typeInto, type Filling } from './filling-in'
+import { fillIn, popups, tap, typeInto, type Filling } from './filling-in'
 
 export interface Needs extends OpenOptions {
   /** It shows what the phone itself holds, so that it may be empty while the services fail. */
@@ -299,18 +299,25 @@ async function* fillInAndSend(
   const moving = () => ({ lat: 31 + ++metres / 100_000, lon: 112, address: '云汉市' })
   const phone = { ...camera, 'ShowActivityPlugin.getAddress': moving, ...shell }
   await start('waiting', { as, shell: phone }, respond, [...timers, 'Date'])
-  const openForm = (more = {}) => open(name, { query: { ...query, ...more }, record })
+  async function openForm(more = {}) {
+    await open(name, { query: { ...query, ...more }, record })
+    if (filling?.opener) {
+      await rest()
+      tap(filling.opener)
+    }
+    await flushTasks()
+  }
   await openForm()
-  await flushTasks()
   const draft = shownVisit()?.draft ?? skip('keeps no draft')
   await rest()
 
-  const form = () => screenOf(route).querySelector<HTMLElement>('.page > main')!
+  const frame = () => (filling?.opener ? popups()[0] : screenOf(route).querySelector<HTMLElement>('.page')!)
+  const form = () => frame().querySelector<HTMLElement>('main, .content')!
   const inputs = () => visible('input, textarea', form()) as HTMLInputElement[]
   /** Choices, inputs, ticks and photos, whether a picture has loaded or not */
   const shown = () => {
     const opened = String(router.currentRoute.value.name)
-    if (opened !== name) return [`the screen ${opened}`]
+    if (opened !== name || !frame()) return [`the screen ${opened}`]
     const choices = visible('.form-row, button', form()).map(({ innerText }) => innerText)
     const ticks = visible('[aria-checked]', form()).map((one) => one.innerText + one.ariaChecked)
     const photos = `${visible('figure', form()).length} photos`
@@ -345,7 +352,7 @@ async function* fillInAndSend(
     const mayHaveArrived = shownVisit()?.draft?.mayHaveArrived
     const requests: Promise<string[]>[] = []
     tries.push(requests)
-    await tapTwice(visible('.page > footer button', screenOf(route)).at(-1)!)
+    await tapTwice(visible('footer button', frame()).at(-1)!)
     const question = () => visible('.van-dialog__confirm')[0]
     await soon(() => requests.length || question())
     const said = visible('.van-dialog, .van-toast').map(({ innerText }) => innerText)
@@ -384,13 +391,13 @@ async function* fillInAndSend(
     const entries = visible('article')
     entries[0]?.click()
     await rest()
-    const lost =
-      draft.record && (shown()[0] !== `the screen ${draft.record.name}` || visible('.failure').length > 0)
+    const isLost =
+      draft.record && (router.currentRoute.value.name !== draft.record.name || visible('.failure').length > 0)
     if (draft.record) await openForm().then(rest)
     await retypeSecrets()
     return [
       entries.length !== 1 && `stands ${entries.length} times among what waits`,
-      lost && "isn't reached from its record",
+      isLost && "isn't reached from its record",
       changed(),
     ]
   }

@@ -4,6 +4,8 @@
  */
 
 export interface Filling {
+  /** The button that opens the form, where that is a sheet over a list */
+  opener?: string
   /** What to type into a field or choose in a row instead, by its label */
   with?: Record<string, string>
   /** Buttons that bring further fields, by their text: tapped first */
@@ -13,8 +15,8 @@ export interface Filling {
 const visible = (selector: string, within: ParentNode = document) =>
   [...within.querySelectorAll<HTMLElement>(selector)].filter((one) => one.checkVisibility())
 
-/** The popup on top, unless it is on its way out */
-const dialog = () => visible('.van-popup[role=dialog]:not(.van-toast, [class*=-leave-])').at(-1)
+/** The popups that are open, the topmost last; not those on their way out */
+export const popups = () => visible('.van-popup[role=dialog]:not(.van-toast, [class*=-leave-])')
 
 const labelOf = (field: HTMLElement) =>
   [
@@ -37,6 +39,12 @@ const fields = [
   '.photo-grid',
 ].join()
 
+/** Taps the first button with this text. */
+export const tap = (text: string, within?: ParentNode) =>
+  visible('button', within)
+    .find((one) => one.innerText.trim() === text)
+    ?.click()
+
 export function typeInto(field: HTMLInputElement | HTMLTextAreaElement, text: string) {
   field.value = text
   for (const type of ['input', 'change']) field.dispatchEvent(new Event(type, { bubbles: true }))
@@ -44,13 +52,15 @@ export function typeInto(field: HTMLInputElement | HTMLTextAreaElement, text: st
 
 /** `rest` waits until nothing loads any more. */
 export async function fillIn(form: HTMLElement, rest: () => Promise<unknown>, filling: Filling = {}) {
+  const dialog = () =>
+    popups()
+      .filter((popup) => !popup.contains(form))
+      .at(-1)
   const chosenAs = (label: string) =>
     Object.entries(filling.with ?? {}).find(([part]) => label.includes(part))?.[1]
 
   for (const text of filling.first ?? []) {
-    visible('button', form)
-      .find((one) => one.innerText.trim() === text)!
-      .click()
+    tap(text, form)
     await rest()
   }
 

@@ -9,7 +9,7 @@ everyScreen(routes, () => {
   const auditor = { as: 'chenli' }
   return {
     uavPatrolPlan: auditor,
-    uavPatrolTask: auditor,
+    uavPatrolTask: { ...auditor, filling: { opener: '审核' } },
     autograph: { as: task.audit!.by.loginName, query: { taskId: task.id } },
     poiltTask: {
       as: task.audit!.pilot!.loginName,
