@@ -353,7 +353,7 @@ async function* fillInAndSend(
     const requests: Promise<string[]>[] = []
     tries.push(requests)
     await tapTwice(visible('footer button', frame()).at(-1)!)
-    const question = () => visible('.van-dialog__confirm')[0]
+    const question = () => visible('.van-dialog__cancel + .van-dialog__confirm')[0]
     await soon(() => requests.length || question())
     const said = visible('.van-dialog, .van-toast').map(({ innerText }) => innerText)
     if (question()) await tapTwice(question())
