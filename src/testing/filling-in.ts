@@ -2,6 +2,7 @@
  * Fills in whatever form is shown, from top to bottom, as its user would: some text, a number where numbers go, the first
  * option of each choice, today, a ticked box, a radio, a photo. What is locked stays as it is.
  */
+import { visible } from './screen'
 
 export interface Filling {
   /** The button that opens the form, where that is a sheet over a list */
@@ -11,9 +12,6 @@ export interface Filling {
   /** Buttons that bring further fields, by their text: tapped first */
   first?: string[]
 }
-
-const visible = (selector: string, within: ParentNode = document) =>
-  [...within.querySelectorAll<HTMLElement>(selector)].filter((one) => one.checkVisibility())
 
 /** The popups that are open, the topmost last; not those on their way out */
 export const popups = () => visible('.van-popup[role=dialog]:not(.van-toast, [class*=-leave-])')

@@ -20,6 +20,9 @@ export const card = (text: string, nth = 0) => cardsWith(text).nth(nth)
 
 // --- What is there now
 
+export const visible = (selector: string, within: ParentNode = document) =>
+  [...within.querySelectorAll<HTMLElement>(selector)].filter((one) => one.checkVisibility())
+
 const textsOf = (selector: string) =>
   [...document.querySelectorAll(selector)].map(({ textContent }) => textContent.trim())
 

@@ -1,0 +1,213 @@
+/**
+ * The trial of a form: it is filled in and sent by two quick taps; refused; left; opened anew, and twice from the list of
+ * what isn't submitted; sent again and left before the answer is lost; opened after a restart; and accepted at last.
+ * Nothing is lost, doubled or stuck, and each try sends what the first one did.
+ */
+import { ownDrafts, readDrafts, waitingDrafts } from '@/app/services/drafts'
+import { open } from '@/app/services/navigation'
+import { dropScreens, shownVisit } from '@/app/services/page-life'
+import { router } from '@/app/services/router'
+import { isSecret } from '@/app/services/secrets'
+import { camera, fieldsOf, goodAnswer, historySettled, networkError, sleep, tapTwice, visible } from '.'
+import { fillIn, popups, tap, typeInto } from './filling-in'
+import { flushTasks, screenOf, settle, start, timers, type Fault, type Responder, type Trial } from './stage'
+
+const refusing = () => ({ code: 500, msg: '服务维护中' })
+
+/** What a request carries, field by field. A file counts by its type: a signature is drawn anew for each try. */
+async function textOf(request: Request) {
+  const fields = Object.entries(await fieldsOf(request)).sort()
+  const valueOf = (value: unknown) => (value instanceof Blob ? value.type : JSON.stringify(value))
+  return [new URL(request.url).pathname, ...fields.map(([name, value]) => `${name}: ${valueOf(value)}`)]
+}
+
+/** Waits until nothing loads or uploads any more, without letting much time pass. */
+async function rest() {
+  const deadline = performance.now() + 5000
+  const busy = () => shownVisit()?.work.length || visible('.van-loading, [aria-busy=true]').length
+  do await settle(undefined, 1000)
+  while (busy() && performance.now() < deadline)
+}
+
+/** Waits a moment for something that takes no time on the application's clock. */
+async function soon(condition: () => unknown) {
+  for (let wait = 0; !condition() && wait < 100; wait++) await sleep(20)
+}
+
+function difference(does: string, now: string[], before: string[]) {
+  const [added, lost] = [
+    now.filter((one) => !before.includes(one)),
+    before.filter((one) => !now.includes(one)),
+  ]
+  return now.join() !== before.join() && `${does} "${added.join(' ')}" in place of "${lost.join(' ')}"`
+}
+
+/** Fills in a form and tries to send it until it is accepted, leaving it and coming back in every way. */
+export const fillInAndSend: Trial = async function* (route, { as, query, record, shell, filling }, skip) {
+  const name = String(route.name)
+  /** What each try has sent */
+  const tries: Promise<string[]>[][] = []
+  let submitted: Responder
+  const respond = (request: Request) => {
+    const isSending = ownDrafts().some(({ work }) => work.includes('locking'))
+    if (!isSending || /receiveheart|vpnConnect/.test(request.url)) return goodAnswer(request)
+    tries.at(-1)!.push(textOf(request))
+    return submitted(request)
+  }
+  // The phone moves on all the time.
+  let metres = 0
+  const moving = () => ({ lat: 31 + ++metres / 100_000, lon: 112, address: '云汉市' })
+  const phone = { ...camera, 'ShowActivityPlugin.getAddress': moving, ...shell }
+  await start('waiting', { as, shell: phone }, respond, [...timers, 'Date'])
+  async function openForm(more = {}) {
+    await open(name, { query: { ...query, ...more }, record })
+    if (filling?.opener) {
+      await rest()
+      tap(filling.opener)
+    }
+    await flushTasks()
+  }
+  await openForm()
+  const draft = shownVisit()?.draft ?? skip('keeps no draft')
+  await rest()
+
+  const frame = () => (filling?.opener ? popups()[0] : screenOf(route).querySelector<HTMLElement>('.page')!)
+  const form = () => frame().querySelector<HTMLElement>('main, .content')!
+  const inputs = () => visible('input, textarea', form()) as HTMLInputElement[]
+  /** Choices, inputs, ticks and photos, whether a picture has loaded or not */
+  const shown = () => {
+    const opened = String(router.currentRoute.value.name)
+    if (opened !== name || !frame()) return [`the screen ${opened}`]
+    const choices = visible('.form-row, button', form()).map(({ innerText }) => innerText)
+    const ticks = visible('[aria-checked]', form()).map((one) => one.innerText + one.ariaChecked)
+    const photos = `${visible('figure', form()).length} photos`
+    return [
+      ...choices.filter((text) => text && text !== '加载失败'),
+      ...inputs().map(({ value }) => value),
+      ...ticks,
+      photos,
+    ]
+  }
+  const blank = shown()
+  let filledIn = blank
+  /** What the phone doesn't keep, by its place among the inputs */
+  let secrets: [number, string][] = []
+  async function retypeSecrets() {
+    for (const [place, text] of secrets) {
+      const input = inputs()[place]
+      if (input) typeInto(input, text)
+      await flushTasks()
+    }
+  }
+  const changed = () => difference('shows', shown(), filledIn)
+  const typed = () => filledIn.filter((one) => !blank.includes(one))
+  const stillTyped = (): Fault =>
+    shown().some((one) => typed().includes(one)) && 'shows what was typed for another'
+
+  /** Two quick taps on the form's button; the answer comes after `meanwhile`. */
+  async function send(reply: Responder, meanwhile = async () => {}): Promise<Fault[]> {
+    let decide = () => {}
+    const decided = new Promise<void>((resolve) => (decide = resolve))
+    submitted = (request) => decided.then(() => reply(request))
+    const mayHaveArrived = shownVisit()?.draft?.mayHaveArrived
+    const requests: Promise<string[]>[] = []
+    tries.push(requests)
+    await tapTwice(visible('footer button', frame()).at(-1)!)
+    const question = () => visible('.van-dialog__cancel + .van-dialog__confirm')[0]
+    await soon(() => requests.length || question())
+    const said = visible('.van-dialog, .van-toast').map(({ innerText }) => innerText)
+    if (question()) await tapTwice(question())
+    await soon(() => requests.length)
+    await meanwhile()
+    decide()
+    await rest()
+    const [first] = await Promise.all(tries[0])
+    const [sent, ...more] = await Promise.all(requests)
+    return [
+      !sent && `isn't sent: ${said.join()}`,
+      sent && difference('sends', sent, first),
+      question() && 'asks about a second tap',
+      more.some((other) => other.join() === sent.join()) && 'is sent twice',
+      mayHaveArrived && !said.join().includes('可能已经送达') && 'is sent again without a question',
+    ]
+  }
+  /** Goes back to the list of what waits. */
+  async function leave() {
+    while (shownVisit()?.name !== 'waiting') {
+      router.back()
+      await historySettled
+      await flushTasks()
+    }
+  }
+  async function restart() {
+    dropScreens()
+    readDrafts()
+    await router.replace({ path: '/waiting', force: true })
+    await rest()
+  }
+  /** Opens it from the list of what waits. A record's own screen leads to the form that changes it. */
+  async function openFromList(): Promise<Fault[]> {
+    await rest()
+    const entries = visible('article')
+    entries[0]?.click()
+    await rest()
+    const isLost =
+      draft.record && (router.currentRoute.value.name !== draft.record.name || visible('.failure').length > 0)
+    if (draft.record) await openForm().then(rest)
+    await retypeSecrets()
+    return [
+      entries.length !== 1 && `stands ${entries.length} times among what waits`,
+      isLost && "isn't reached from its record",
+      changed(),
+    ]
+  }
+
+  const steps: Record<string, () => Promise<Fault[]>> = {
+    async 'filled in'() {
+      const problem = await fillIn(form(), rest, filling).then(
+        () => '',
+        (reason: Error) => reason.message,
+      )
+      filledIn = shown()
+      const unkept: unknown[] = []
+      JSON.stringify(draft.fields, (key, value) => {
+        if (isSecret(key)) unkept.push(value)
+        return value
+      })
+      secrets = [...inputs().entries()]
+        .map(([place, { value }]): [number, string] => [place, value])
+        .filter(([, text]) => unkept.includes(text))
+      return [problem, Object.keys(draft.fields).length > 0 && !typed().length && 'takes no input']
+    },
+    refused: async () => [...(await send(refusing)), changed()],
+    async 'opened anew after that'() {
+      await leave()
+      await openForm().then(rest)
+      return [draft.task ? changed() : stillTyped()]
+    },
+    'opened from the list': () => leave().then(openFromList),
+    'opened from the list again': () => leave().then(openFromList),
+    'left before its answer was lost': () => send(networkError, leave),
+    async 'opened after a restart, for a record that has changed'() {
+      const changes = draft.recordWas?.opened
+      const stored = { ...localStorage }
+      await restart()
+      if (changes) await openForm({ changed: 'since' }).then(rest)
+      const seen = [changes && stillTyped()]
+      localStorage.clear()
+      Object.assign(localStorage, stored)
+      return seen
+    },
+    'opened after a restart': () => restart().then(openFromList),
+    async accepted() {
+      const seen = await send(goodAnswer)
+      const left = waitingDrafts().find(({ id }) => id === draft.id)
+      return [...seen, left && `still waits: ${left.waits}`]
+    },
+  }
+  for (const [when, step] of Object.entries(steps)) {
+    const seen = await step()
+    yield [when, seen]
+    if (seen.some(Boolean)) return
+  }
+}
