@@ -110,7 +110,18 @@ function keep(draft: Draft) {
   return kept
 }
 
-const userId = () => currentUser()?.userId ?? ''
+let actingFor: string | undefined
+const userId = () => actingFor ?? currentUser()?.userId ?? ''
+
+/** Does what follows from a late answer for the draft's own user, whoever is signed in by then. */
+export function actFor({ userId: owner }: Draft, act: () => void) {
+  actingFor = owner
+  try {
+    act()
+  } finally {
+    actingFor = undefined
+  }
+}
 
 export function addDraft<T extends object>(draft: Partial<Draft> & { opened: Opened; fields: T }) {
   const id = `${Date.now().toString(36)}${Math.random().toString(36).slice(2, 6)}`
@@ -149,8 +160,10 @@ export function giveUp(draft: Draft) {
   if (owed) owe({ opened, title, task, waits: owed })
 }
 
+export const isSignedIn = ({ userId: owner }: Draft) => owner === userId()
+
 /** The signed-in user's */
-export const ownDrafts = () => [...drafts.values()].filter((draft) => draft.userId === userId())
+export const ownDrafts = () => [...drafts.values()].filter(isSignedIn)
 
 /** Returns the signed-in user's draft of this id, or for this task. */
 export const draftOf = (id?: string) => ownDrafts().find((draft) => draft.id === id)

@@ -4,8 +4,20 @@ import { addLayer } from './layers'
 
 const loadVant = () => import('./feedback-vant')
 
+let isSilent = false
+
+/** Lets what follows from an answer happen without its messages: the one they are meant for is not there. */
+export function silently(act: () => void) {
+  isSilent = true
+  try {
+    act()
+  } finally {
+    isSilent = false
+  }
+}
+
 const show = (type: 'text' | 'success' | 'fail') => (message: unknown) => {
-  if (message === undefined || message === null || message === '') return
+  if (isSilent || message === undefined || message === null || message === '') return
   void loadVant().then(({ showToast }) =>
     showToast({ type, message: String(message), wordBreak: 'break-word' }),
   )

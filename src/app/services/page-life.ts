@@ -218,7 +218,7 @@ function deactivate(
   visit.shown = false
   // Whoever was signed out has not left the form.
   const signedOut = to.name === 'Login' ? '登录已退出，尚未提交' : undefined
-  if (draft && (visit.ended || goesBack)) leaveDraft(draft, visit.ended, signedOut)
+  if (draft && (visit.ended || goesBack || signedOut)) leaveDraft(draft, visit.ended, signedOut)
 }
 
 /** Renders the route's screen: the one that fills the phone, or with `sheet` the one over the map. */

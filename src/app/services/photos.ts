@@ -36,23 +36,22 @@ export const notUploaded = '图片上传失败，请重新上传'
 
 /** When the camera was last requested. It takes a moment to open, and may never respond. */
 let openedAt = 0
+export const isOpeningCamera = () => Date.now() - openedAt < 2000
 
 /** Returns a `Take` that gets a picture from the shell at this quality and uploads it with `store`. */
 export const photosTo =
   <P>(store: (file: File) => Promise<P>, quality = 50): Take<P> =>
   async (source, uploading) => {
-    if (Date.now() - openedAt < 2000) return
+    if (isOpeningCamera()) return
     openedAt = Date.now()
-    const file = await shell
+    const address = await shell
       .takePicture(source, quality)
       .finally(() => (openedAt = 0))
-      .then(
-        (address) => shell.readFile(address).catch(() => Promise.reject(new Refusal('请重新上传'))),
-        // The user has cancelled.
-        () => undefined,
-      )
-    if (!file) return
+      // The user has cancelled.
+      .catch(() => undefined)
+    if (!address) return
     uploading()
+    const file = await shell.readFile(address).catch(() => Promise.reject(new Refusal('请重新上传')))
     if (!file.bytes.size) throw new Refusal('请重新上传')
     if (!(await isPicture(file.bytes))) throw new Refusal('图片已损坏或格式不支持，请重新拍摄')
     return store(new File([file.bytes], file.name, { type: 'image/jpeg' }))

@@ -9,7 +9,7 @@
  * judges a `record` starts from the record as it is now: what was filled in before is put back only if the record is
  * still the same.
  */
-import { nextTick, onMounted } from 'vue'
+import { nextTick, onMounted, watch } from 'vue'
 import { toast } from '@/app/services/feedback'
 import {
   addDraft,
@@ -48,8 +48,7 @@ export function useDraft<T extends object>(blank: T, options: Options = {}): T {
   const visit = useVisit()
   const named = draftOf(visit.draftId)
   const draft = show(visit, blank, options, named?.opened.name === visit.name ? named : undefined)
-  if (options.record)
-    startFromRecord(draft, 'opened', [visit.query, visit.record], () => Object.assign(draft.fields, blank))
+  if (options.record) startFromRecord(draft, 'opened', [visit.query, visit.record], blank, true)
   if (visit.shown) nameInHistory(visit)
   // The form's blocks may add to the fields while they are set up.
   onMounted(() => (draft.untouched ??= inputOf(draft)))
@@ -110,31 +109,41 @@ export function useStoredFields<T extends object>(read: () => Promise<Partial<T>
   const draft = useVisit().draft as Draft<T>
   return useReading(async () => {
     const stored = await read()
-    startFromRecord(draft, 'stored', stored, () => putInto(draft.fields, stored))
+    startFromRecord(draft, 'stored', stored, stored)
     fillIn(draft.fields, stored)
     return stored
   })
 }
 
-/** Fills the form from the record, unless what was filled in before belongs to this very `state` of it. */
+/**
+ * Fills the form from the record, unless what was filled in before belongs to this very `state` of it. While the form is
+ * being set up, its blocks have yet to add to the fields.
+ */
 function startFromRecord<T extends object>(
   draft: Draft<T>,
   source: 'opened' | 'stored',
   state: unknown,
-  fill: () => void,
+  values: Partial<T>,
+  isSettingUp = false,
 ) {
+  const isLocked = () => draft.work.includes('locking')
+  if (isLocked()) {
+    // If it fails, what was filled in is compared with the record that its user has come back to.
+    watch(isLocked, () => draftOf(draft.id) && startFromRecord(draft, source, state, values), { once: true })
+    return
+  }
   const recordIs = jsonOf(state)
-  const { recordWas = {}, work, waits } = draft
-  if (work.includes('locking') || recordWas[source] === recordIs) return
-  // A form may be in use before its record has been read: that is no change, and the input stays input.
-  const isInUse = source === 'stored' && recordWas.stored === undefined && hasInput(draft)
-  if (waits && !isInUse) toast('记录已更新，上次填写的内容未恢复')
-  fill()
+  const { recordWas = {}, waits } = draft
+  if (recordWas[source] === recordIs) return
+  // A form may be used before its record has been read: that is no change, and the input stays input.
+  const isFirstRead = source === 'stored' && recordWas.stored === undefined && hasInput(draft)
+  if (waits && !isFirstRead) toast(`未完成：${waits}。记录已更新，填写的内容未恢复`)
+  if (isSettingUp) Object.assign(draft.fields, values)
+  else putInto(draft.fields, values)
   const { opened } = recordWas
   draft.recordWas = source === 'opened' ? { opened: recordIs } : { opened, stored: recordIs }
-  if (!isInUse) beginAnew(draft)
-  // The form's blocks have yet to add to the fields.
-  if (source === 'opened') draft.untouched = undefined
+  if (!isFirstRead) beginAnew(draft)
+  if (isSettingUp) draft.untouched = undefined
 }
 
 /** Puts values into fields that are in use: choices and groups of texts keep their object. */

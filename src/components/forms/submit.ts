@@ -12,10 +12,11 @@
  */
 import { computed, reactive } from 'vue'
 import { dateTime } from '@/app/services/dates'
-import { beginAnew, endDraft, type Draft } from '@/app/services/drafts'
-import { confirm, tellUser, toast, type Question } from '@/app/services/feedback'
+import { actFor, beginAnew, endDraft, isSignedIn, type Draft } from '@/app/services/drafts'
+import { confirm, silently, tellUser, toast, type Question } from '@/app/services/feedback'
 import { isAccepted, isUnanswered, messageOf, Refusal, type Answer } from '@/app/services/http'
 import { isViewed, tellFailure } from '@/app/services/page-life'
+import { isOpeningCamera } from '@/app/services/photos'
 import {
   begin,
   changesFiled,
@@ -89,7 +90,8 @@ function sender(visit: Visit, isForm: boolean) {
   async function submit<T>(action: Action<T>) {
     const { checks = [], question, row = whole() } = action
     if (active.has(row) || (isForm && visit.work.includes('locking'))) return
-    const missing = (isForm && visit.work.includes('photo') && '照片正在上传，请稍候') || checks.find(Boolean)
+    const isTakingPhoto = isForm && (visit.work.includes('photo') || isOpeningCamera())
+    const missing = (isTakingPhoto && '照片正在上传，请稍候') || checks.find(Boolean)
     if (missing) return void (action.showMissing ?? toast)(missing)
 
     active.add(row)
@@ -115,19 +117,25 @@ function sender(visit: Visit, isForm: boolean) {
     const message = messageOf(reason, failed)
     if (draft) draft.waits = message
     if (isUnanswered(reason)) notePossibleChange()
-    tellFailure(visit, message, showError, draft)
+    // Another user may have signed in before the answer.
+    if (!draft || isSignedIn(draft)) tellFailure(visit, message, showError, draft)
     always?.()
   }
 
   function succeed<T>({ notice, done, always, next }: Action<T>, answer: Answer<T>, draft?: Draft) {
     const viewed = isViewed(visit, draft)
     noteFiled(visit)
-    done?.(answer)
+    const conclude = () => {
+      done?.(answer)
+      if (!viewed) toast(notice)
+    }
+    if (!draft || isSignedIn(draft)) conclude()
+    else silently(() => actFor(draft, conclude))
     always?.()
     if (draft && viewed && !next) beginAnew(draft)
     else if (draft) endDraft(draft)
-    if (!viewed) toast(notice)
-    else if (!notice) next?.(answer)
+    if (!viewed) return
+    if (!notice) next?.(answer)
     else void tellUser(notice).then(() => isViewed(visit, draft) && next?.(answer))
   }
 

@@ -47,7 +47,8 @@ export function usePosition(
   const visit = useVisit()
   const isSettled = () => Boolean(visit.draft?.triedAt) || (hasPhoto() && draft.position.lat !== undefined)
   function offer(found?: Position) {
-    if (found && !isSettled()) draft.position = found
+    // What is found after the form was left is the place of the next one.
+    if (found && !visit.ended && !isSettled()) draft.position = found
   }
   async function update() {
     if (!isSettled()) offer(await find().catch(() => undefined))

@@ -15,6 +15,7 @@ import {
   page,
   photograph,
   pressBack,
+  seen,
   sent,
   shows,
   tapTwice,
@@ -136,7 +137,7 @@ test('a request to close comes back only for its own defect, and only while nobo
 
   defect.history.unshift({ ...defect.history[0], content: '仍有放电声，暂不关闭' })
   await closing(defect.id)
-  await told('记录已更新，上次填写的内容未恢复')
+  await seen(/记录已更新，填写的内容未恢复/)
   await expect.element(text).toHaveValue('')
 })
 

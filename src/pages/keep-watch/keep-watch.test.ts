@@ -378,7 +378,7 @@ test('a refused change comes back with its own team and ticks, unless a colleagu
 
   persons.pop()
   await edit()
-  await told('记录已更新，上次填写的内容未恢复')
+  await seen(/记录已更新，填写的内容未恢复/)
   await expect.poll(ticked).toEqual(before.slice(0, -1))
   await expect.element(fieldWith('任务名称')).toHaveValue(name)
 }, 60_000)

@@ -20,6 +20,7 @@ import {
   photograph,
   pressBack,
   requestsTo,
+  seen,
   sent,
   shows,
   told,
@@ -235,7 +236,7 @@ test('a disposal that failed is not put over the one that a colleague has filed 
   await openDraft(waitingDrafts()[0])
   await expect.poll(() => sent('api/queryList')).toMatchObject({ startDate: '2026-03-01' })
   await button('已处置').click()
-  await told('记录已更新，上次填写的内容未恢复')
+  await seen(/记录已更新，填写的内容未恢复/)
   await expect.element(fieldWith('处置详情')).toHaveValue('仍在看守')
 })
 
@@ -318,7 +319,7 @@ test('a verification that failed is put back for its alarm as it was, and sent f
 
   await button('返回').click()
   await verify({ ...fire, fire_management_code: 1 })
-  await told('记录已更新，上次填写的内容未恢复')
+  await seen(/记录已更新，填写的内容未恢复/)
   await expect.element(fieldWith('损失情况')).toHaveValue('无')
 })
 
