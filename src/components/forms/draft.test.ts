@@ -1,9 +1,10 @@
 import { defineComponent, h } from 'vue'
 import { beforeEach, describe, expect, test } from 'vitest'
 import { patrols } from '@/app/services/backends'
-import { readDrafts, waitingDrafts } from '@/app/services/drafts'
+import { ownDrafts, readDrafts, waitingDrafts } from '@/app/services/drafts'
 import { back, discardForm, leave, open, openDraft } from '@/app/services/navigation'
 import { dropScreens, screen } from '@/app/services/page-life'
+import type { Photo, Position } from '@/app/services/photos'
 import { router } from '@/app/services/router'
 import { useOpened } from '@/app/services/visit'
 import {
@@ -11,18 +12,24 @@ import {
   button,
   count,
   holding,
+  jpeg,
+  nativeShell,
   networkError,
   openScreen,
   page,
+  photograph,
   pressBack,
   seen,
   sent,
   shows,
+  sleep,
   told,
 } from '@/testing'
 import Page from '../frame/Page.vue'
+import PhotoField from '../pictures/PhotoField.vue'
 import { useDraft, useStoredFields } from './draft'
 import FormPage from './FormPage.vue'
+import { usePosition } from '../position/positioning'
 import { useSubmit } from './submit'
 
 /** A form with one text, for something new or for the task that it is opened with */
@@ -244,4 +251,58 @@ test('a phone without room for it says so, and keeps it while the application ru
   await pressBack()
   await openDraft(waitingDrafts()[0])
   await expect.element(text()).toHaveValue('一'.repeat(50))
+})
+
+test('a form that lies under another one waits too when its user is signed out', async () => {
+  router.addRoute(screen('/detouredForm', { life: 'detours', page: async () => ({ default: form }) }))
+  await open('detouredForm')
+  await text().fill('一')
+  await fillIn('二')
+  await open('Login')
+  await shows('Login')
+  expect(waiting().sort()).toEqual(['一', '二'])
+})
+
+/** A report with a position and photos, which is kept also when it is left */
+interface Work {
+  position: Partial<Position>
+  photos: Photo[]
+}
+const report = defineComponent(() => {
+  const draft = useDraft<Work>({ position: {}, photos: [] }, { keptAs: '已保留' })
+  usePosition(draft, () => draft.photos.length > 0, { quietly: true })
+  const buttons = { 上报: () => ({ send: () => patrols.send('save', { form: {} }) }) }
+  return () => h(FormPage, { title: '记录', buttons }, () => h(PhotoField, { modelValue: draft.photos }))
+})
+router.addRoute(screen('/report', { life: 'visit', page: async () => ({ default: report }) }))
+
+const takesPhotos = { 'Camera.takePicture': 'file:1', 'Files.read': { name: 'a.jpg', data: jpeg().buffer } }
+
+test('a position that arrives after its form was left is that of the next one only', async () => {
+  const phone: Record<string, unknown> = {
+    ...takesPhotos,
+    'ShowActivityPlugin.getAddress': new Error('no position yet'),
+  }
+  nativeShell(phone)
+  await open('report')
+  await photograph()
+  await pressBack()
+  await shows('navigationNew')
+  await open('report')
+  phone['ShowActivityPlugin.getAddress'] = { address: '下一基杆塔', lat: 31, lon: 115 }
+  const addresses = () => ownDrafts().map(({ fields }) => (fields as Work).position.address)
+  await expect.poll(addresses, { timeout: 5000 }).toContain('下一基杆塔')
+  expect(addresses()).toEqual([undefined, '下一基杆塔'])
+})
+
+test('nothing is sent while the camera opens', async () => {
+  nativeShell(takesPhotos)
+  await open('report')
+  await photograph()
+  nativeShell()
+  // The camera takes a second to cover the form.
+  await photograph({ arrives: false })
+  await button('上报').click()
+  await sleep(300)
+  expect(count('/save')).toBe(0)
 })

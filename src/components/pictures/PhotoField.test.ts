@@ -1,7 +1,7 @@
 import { defineComponent, h, ref } from 'vue'
 import { expect, test } from 'vitest'
 import type { Photo } from '@/app/services/photos'
-import { answering, jpeg, nativeShell, page, sent, show, signIn } from '@/testing'
+import { answering, holding, jpeg, nativeShell, page, sent, show, signIn } from '@/testing'
 import PhotoField from './PhotoField.vue'
 
 function showField(shell: Record<string, unknown>, props = {}) {
@@ -84,4 +84,30 @@ test('a cancelled or silent camera leaves the form as it was', async () => {
   await new Promise((resolve) => setTimeout(resolve, 50))
   await expect.element(page.getByText('点击拍照')).toBeVisible()
   expect(document.querySelector('.van-loading')).toBeNull()
+})
+
+test('a late photo reaches the form whose field has been opened again and has lost another photo', async () => {
+  signIn('zhaolei')
+  nativeShell(cameraTaking('a.jpg'))
+  const photos = ref<Photo[]>([{ key: 'first', isOss: 0 }])
+  const visits = ref(1)
+  show(
+    defineComponent(
+      () => () =>
+        h(PhotoField, {
+          key: visits.value,
+          modelValue: photos.value,
+          'onUpdate:modelValue': (value: Photo[]) => (photos.value = value),
+        }),
+    ),
+  )
+  const upload = holding('uploadfiletoserver')
+  await take()
+  await expect.poll(() => document.querySelector('.van-loading')).not.toBeNull()
+  visits.value += 1
+  await page.getByLabelText('删除照片').click()
+  await page.getByRole('button', { name: '确认' }).click()
+  await expect.poll(() => photos.value.length).toBe(0)
+  upload.release(stored)
+  await expect.poll(() => photos.value.map(({ key }) => key)).toEqual(['k'])
 })
