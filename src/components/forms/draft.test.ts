@@ -198,6 +198,33 @@ test.each([
   await expect.poll(() => sent('/save', 1)).toMatchObject({ text: shown, card_number: '6222' })
 })
 
+test('a change that fails after its record has changed does not come back over the newer one', async () => {
+  stored = { text: '甲', card_number: '' }
+  const answer = holding('/save')
+  await open('change')
+  await text().fill('乙')
+  await button('修改').click()
+  await expect.poll(() => count('/save')).toBe(1)
+  await pressBack()
+  await shows('navigationNew')
+
+  stored = { text: '丙', card_number: '' }
+  await open('change')
+  await told('正在提交，请稍候')
+  answer.release({ code: 500, msg: '服务维护中' })
+  await told('服务维护中')
+  await expect.element(text()).toHaveValue('丙')
+})
+
+test('what becomes of it is told to its own user only', async () => {
+  const answer = holding('/save')
+  await sendAndLeave('一')
+  await openScreen('navigationNew', { as: 'sunyan' })
+  answer.release({ code: 500, msg: '线路已停运' })
+  await expect.poll(() => JSON.stringify(localStorage)).toContain('线路已停运')
+  expect(page.getByText('线路已停运').elements()).toEqual([])
+})
+
 test('a phone without room for it says so, and keeps it while the application runs', async () => {
   await open('form')
   let room = 2 ** 23
