@@ -2,6 +2,7 @@
  * How far a finding has come. Its detail tells its forms, as the record that they are opened with: what was filled in is
  * put back only while the finding has not moved on, and a refusal after a lost answer may turn out to be a success.
  */
+import { Refusal } from '@/app/services/http'
 import { currentUser } from '@/app/services/user'
 import { useOpened } from '@/app/services/visit'
 import type { Step } from './HistorySteps.vue'
@@ -33,3 +34,16 @@ export function useArrival(read: () => Promise<Progress>) {
     return Boolean(before && status !== before.status && name && latest?.endsWith(name))
   }
 }
+
+/**
+ * Returns the `arrived` of a conversion: whether the finding is gone, and what it was to become is listed. A colleague may
+ * have deleted it instead.
+ */
+export const hasBecome =
+  (readFinding: () => Promise<unknown>, isListed: () => Promise<boolean>) => async () => {
+    const isGone = await readFinding().then(
+      () => false,
+      (reason) => reason instanceof Refusal,
+    )
+    return isGone && isListed()
+  }

@@ -61,6 +61,13 @@ export async function getDefectRecordList(defectStatus: string, filter: Fields, 
   return patrolPage(answer, pageNo, pageSize)
 }
 
+/** Whether a defect of this kind is reported at a tower, and not reviewed yet. */
+export async function isDefectListed(towerId: string, kind: Record<string, string>) {
+  const { defectGradeId, defectPartId, defectPlaceId, defectDescribeId } = kind
+  const filter = { towerId, defectGradeId, defectPartId, defectPlaceId, defectDescribeId }
+  return (await getDefectRecordList('1', filter, 1)).rows.length > 0
+}
+
 export const getDefectRecordInfo = (recordId: string) =>
   patrols.read<DefectRecord>('appDefectRecord/getDefectRecordInfo', { form: { recordId } })
 

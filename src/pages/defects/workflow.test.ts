@@ -6,8 +6,10 @@ import {
   camera,
   choose,
   count,
+  goodAnswer,
   holding,
   nativeShell,
+  networkError,
   openScreen,
   page,
   path,
@@ -145,6 +147,26 @@ describe('into a hidden danger', () => {
     await expect.element(button('起点')).toBeVisible()
     await button('终点').click()
     await told('请选择起点杆塔')
+  })
+
+  test('one that arrived without an answer is a success at the next try', async () => {
+    await open()
+    await choose('终点', '#005')
+    await told('获取关联杆段成功')
+    await choose('隐患大类', '树竹放电')
+    await choose('隐患小类', '毛竹')
+    await choose('隐患等级', '严重')
+    await page.getByRole('textbox').fill('距边线 3 m')
+    answering('changeToDanger', async (request: Request) => {
+      await goodAnswer(request)
+      return networkError()
+    })
+    await button('提交').click()
+    await told('网络请求失败!!!')
+    answering('changeToDanger', goodAnswer)
+    await button('提交').click()
+    await button('再次提交').click()
+    await told('缺陷转换为隐患成功')
   })
 
   test('a refusal keeps everything; a conversion ends the defect', async () => {

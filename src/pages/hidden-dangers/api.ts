@@ -92,6 +92,13 @@ export async function getHiddenDangerList(danger_status: string, filter: Fields,
   return patrolPage(answer, pageNo, pageSize)
 }
 
+/** Whether a danger of this kind is reported on a line, and not reviewed yet. */
+export async function isDangerListed(line_id: string, kind: Record<string, string>) {
+  const { danger_grade_id, big_type_id, small_type_id } = kind
+  const filter = { line_id, danger_grade_id, big_type_id, small_type_id }
+  return (await getHiddenDangerList('1', filter, 1)).rows.length > 0
+}
+
 export const getDangerDetailInfo = (dangerId: string) =>
   payloadOf(ask<DangerDetail>('getDangerDetailInfo', { dangerId }), '获取详情失败')
 

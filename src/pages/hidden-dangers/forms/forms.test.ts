@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { dangersOf } from '@sandbox/areas/hidden-dangers/state'
 import { readDrafts, waitingDrafts } from '@/app/services/drafts'
 import { open, openDraft } from '@/app/services/navigation'
 import { dropScreens } from '@/app/services/page-life'
@@ -10,6 +11,7 @@ import {
   choose,
   count,
   fieldWith,
+  goodAnswer,
   holding,
   nativeShell,
   networkError,
@@ -121,6 +123,30 @@ test('the conversion proposes the danger’s first tower, but not over the user�
   segments.release()
   await choose('杆塔名称', '#009')
   await seen('220kV城南一线')
+})
+
+test.each([
+  ['arrived', '添加成功！！'],
+  ['was forestalled by a deletion', '隐患不存在'],
+])('a conversion without an answer that %s says so at the next try', async (what, message) => {
+  await act('HD1', '转缺陷')
+  await seen(stored('HD1').towers[0].number)
+  await choose('缺陷部件', '基础')
+  await choose('缺陷部位', '护坡')
+  await choose('缺陷描述', '坍塌')
+  await choose('缺陷等级', '危急')
+  answering('changeToDefect', async (request: Request) => {
+    if (what === 'arrived') await goodAnswer(request)
+    else dangersOf(world).splice(dangersOf(world).indexOf(stored('HD1')), 1)
+    return networkError()
+  })
+  await button('保存').click()
+  await told('网络请求失败!!!')
+  answering('changeToDefect', goodAnswer)
+  await button('保存').click()
+  await button('再次提交').click()
+  await told(message)
+  expect(waitingDrafts()).toHaveLength(what === 'arrived' ? 0 : 1)
 })
 
 test('the archive begins with the record, and any choice of a big type takes the small one back', async () => {
