@@ -4,7 +4,7 @@ import { patrols } from '@/app/services/backends'
 import { ownDrafts, readDrafts, waitingDrafts } from '@/app/services/drafts'
 import { back, discardForm, leave, open, openDraft } from '@/app/services/navigation'
 import { dropScreens, screen } from '@/app/services/page-life'
-import type { Photo, Position } from '@/app/services/photos'
+import { isOpeningCamera, type Photo, type Position } from '@/app/services/photos'
 import { router } from '@/app/services/router'
 import { useOpened } from '@/app/services/visit'
 import {
@@ -305,4 +305,8 @@ test('nothing is sent while the camera opens', async () => {
   await button('上报').click()
   await sleep(300)
   expect(count('/save')).toBe(0)
+  // A camera that never answers holds nobody.
+  await expect.poll(isOpeningCamera).toBe(false)
+  await button('上报').click()
+  await expect.poll(() => count('/save')).toBe(1)
 })
