@@ -1,6 +1,7 @@
 /** Where a patrol is signed in, and how far that is from its tower. */
 import { watch } from 'vue'
 import type { Position } from '@/app/services/photos'
+import { useVisit } from '@/app/services/visit'
 import { locate, usePosition } from '@/components/position/positioning'
 import { useReading } from '@/components/loading/reading'
 import { distance, position } from '@/map'
@@ -9,10 +10,12 @@ import { hasPhoto, type usePatrolDraft } from './drafts'
 import type { PatrolStart } from './patrol-modes'
 
 export function useSignIn(patrol: PatrolStart, { draft }: ReturnType<typeof usePatrolDraft>) {
+  const visit = useVisit()
   if (patrol.signsIn) usePosition(draft, () => hasPhoto(draft))
   /** Takes a position that was asked for something else, unless the work has its own. */
   function offer(found: Position) {
-    if (!hasPhoto(draft) || draft.position.lat === undefined) draft.position = found
+    const isSettled = Boolean(visit.draft?.triedAt) || hasPhoto(draft)
+    if (!isSettled || draft.position.lat === undefined) draft.position = found
   }
   // For another tower the user is signed in anew.
   watch(
