@@ -279,3 +279,12 @@ test('nothing is sent while the camera opens', async () => {
   await sleep(300)
   expect(count('/save')).toBe(0)
 })
+
+test('only its own user is told what became of it', async () => {
+  const answer = holding('/save')
+  await sendAndLeave('一')
+  await openScreen('navigationNew', { as: 'sunyan' })
+  answer.lose()
+  await sleep(300)
+  expect(page.getByText(/内容已留在“未提交”/).elements()).toEqual([])
+})
