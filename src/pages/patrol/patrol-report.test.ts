@@ -381,26 +381,39 @@ describe('the position', () => {
     expect(await sent(saving)).toMatchObject({ signinAddress: atTower.address, tourContent: '无异常' })
   })
 
-  test('stays with the photos when the towers nearby are only looked at, and is asked anew for another tower', async () => {
-    phone()
-    answering('getNearTowerList', { code: 200, data: [] })
-    await openQuickReport()
-    await choose('线路名称', '220kV城南一线')
-    await choose('杆塔名称', '#001')
-    await passSecond()
-    await told(atTower.address)
-    await photograph('基础')
-    here = inOffice
-    await button('附近杆塔').click()
-    await passSecond()
-    await told('未找到附近杆塔')
-    await pressBack()
-    await told(atTower.address)
-    await choose('杆塔名称', '#002')
-    await button('更换').click()
-    await passSecond()
-    await told(inOffice.address)
-  })
+  const tryInVain = async () => {
+    answering(saving, { code: 500, msg: '服务维护中' })
+    await file()
+    await told('服务维护中')
+  }
+  test.each([
+    ['the photos', () => photograph('基础')],
+    ['a first try', tryInVain],
+  ])(
+    'stays with %s when the towers nearby are only looked at, and is asked anew for another tower',
+    async (_, settle) => {
+      phone()
+      answering('getNearTowerList', { code: 200, data: [] })
+      await openQuickReport()
+      await choose('电压等级', '220kV')
+      await choose('线路名称', '220kV城南一线')
+      await choose('杆塔名称', '#001')
+      await passSecond()
+      await told(atTower.address)
+      await summary.fill('正常')
+      await settle()
+      here = inOffice
+      await button('附近杆塔').click()
+      await passSecond()
+      await told('未找到附近杆塔')
+      await pressBack()
+      await told(atTower.address)
+      await choose('杆塔名称', '#002')
+      await button('更换').click()
+      await passSecond()
+      await told(inOffice.address)
+    },
+  )
 })
 
 describe('nothing that was entered is lost, or filed twice', () => {

@@ -1,5 +1,6 @@
 /** Where a patrol is signed in, and how far that is from its tower. */
 import { watch } from 'vue'
+import { useVisit } from '@/app/services/visit'
 import { locate, usePosition } from '@/components/position/positioning'
 import { useReading } from '@/components/loading/reading'
 import { distance, position } from '@/map'
@@ -8,6 +9,7 @@ import { hasPhoto, type usePatrolDraft } from './drafts'
 import type { PatrolStart } from './patrol-modes'
 
 export function useSignIn(patrol: PatrolStart, { draft }: ReturnType<typeof usePatrolDraft>) {
+  const visit = useVisit()
   const find = patrol.signsIn ? undefined : async () => undefined
   const offer = usePosition(draft, () => hasPhoto(draft), { find })
   // For another tower the user is signed in anew.
@@ -15,6 +17,7 @@ export function useSignIn(patrol: PatrolStart, { draft }: ReturnType<typeof useP
     () => draft.place.tower.value,
     async (_tower, before) => {
       if (!before) return
+      if (visit.draft) visit.draft.triedAt = undefined
       draft.position = {}
       draft.position = await locate()
     },
