@@ -16,6 +16,8 @@ interface PhotoOptions<P> {
   arrived(photo: P): unknown
   /** Called when the upload starts and ends */
   busy?(inFlight: boolean): void
+  /** It is saved to a record at once, whatever becomes of the form. */
+  toRecord?: boolean
   /** The form's own messages for success and failure */
   done?: string
   failed?: string
@@ -30,15 +32,16 @@ function unlessSaved(reason: unknown): never {
 
 export function usePhotoTaking() {
   const visit = useVisit()
-  /** The form was left or accepted, and nobody waits for its photo. */
-  const isGone = () => visit.draft !== undefined && !draftOf(visit.draft.id)
   return async function photograph<P>({
     take,
     arrived,
     busy,
     done = '上传成功',
     failed = notUploaded,
+    toRecord,
   }: PhotoOptions<P>) {
+    /** The form was left or accepted, and nobody waits for its photo. */
+    const isGone = () => !toRecord && visit.draft !== undefined && !draftOf(visit.draft.id)
     let end: (() => void) | undefined
     try {
       const photo = await take(() => {

@@ -196,6 +196,18 @@ test.each([
   await expect.element(whole).toHaveTextContent('已上传 1 张')
 })
 
+test('a photo that fails after its form was cancelled is said to be missing', async () => {
+  nativeShell(camera)
+  await edit()
+  const upload = holding('uploadFile')
+  await whole.getByLabelText('相册').click()
+  await expect.poll(() => count('uploadFile')).toBe(1)
+  await button('取消').last().click()
+  await shows('strideListNew')
+  upload.lose()
+  await told('修改：图片上传失败')
+})
+
 test('photos are stored and deleted at once, each in its group, and the list counts them though the form is cancelled', async () => {
   nativeShell(ofSize(8 * 1024 * 1024))
   const crossing = first()
