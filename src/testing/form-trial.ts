@@ -43,7 +43,11 @@ function difference(does: string, now: string[], before: string[]) {
 }
 
 /** Fills in a form and tries to send it until it is accepted, leaving it and coming back in every way. */
-export const fillInAndSend: Trial = async function* (route, { as, query, record, shell, filling }, skip) {
+export const fillInAndSend: Trial = async function* (
+  route,
+  { as, query, record, shell, local, filling },
+  skip,
+) {
   const name = String(route.name)
   /** What each try has sent */
   const tries: Promise<string[]>[][] = []
@@ -68,8 +72,14 @@ export const fillInAndSend: Trial = async function* (route, { as, query, record,
     await flushTasks()
   }
   await openForm()
-  const draft = shownVisit()?.draft ?? skip('keeps no draft')
+  const kept = shownVisit()?.draft
   await rest()
+  if (!kept) {
+    const fillable = visible('.page main :is(textarea, input:not([type=search]), .unset, .photo-grid .add)')
+    if (local || !fillable.length || !visible('.page > footer button').length) skip('holds no form')
+    return yield ['opened', ['keeps no draft of what is filled in']]
+  }
+  const draft = kept
 
   const frame = () => (filling?.opener ? popups()[0] : screenOf(route).querySelector<HTMLElement>('.page')!)
   const form = () => frame().querySelector<HTMLElement>('main, .content')!

@@ -26,6 +26,7 @@ everyScreen(routes, () => {
   const ofItem = { query: { id: plan.items[0].id, proname: plan.name, entype: '1' } }
   return {
     ...Object.fromEntries(ofProject.map((route) => [route, { record }])),
+    SaltTightnessTest: { local: true },
     rectificationList: ofPlan,
     addedRectification: ofPlan,
     rectificationDeatil: ofItem,
