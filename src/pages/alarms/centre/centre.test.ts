@@ -222,7 +222,8 @@ test('a verdict without an answer keeps the sheet; a refused one is said and the
   await judge('严重隐患')
   await told('该告警已处理')
   await expect.element(radio('严重隐患')).not.toBeInTheDocument()
-  expect(await pages('queryalgorithmlistNew', 10)).toHaveLength(2)
+  // Also after the first try, which may have been carried out.
+  expect(await pages('queryalgorithmlistNew', 10)).toHaveLength(3)
 })
 
 test('a fire is ignored with an overlap between 0 and 1, and judged without its device', async () => {
