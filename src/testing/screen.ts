@@ -77,8 +77,8 @@ export function picturesShown(within = (): Element | null | undefined => documen
 /** Waits until the first element that contains this text is visible. */
 export const seen = (text: string | RegExp) => expect.element(page.getByText(text).first()).toBeVisible()
 
-/** Waits until exactly this message is visible anywhere: earlier toasts may still be in the page, hidden. */
-export const told = (message: string) =>
+/** Waits until this message, or all of a string, is visible anywhere: earlier toasts may still be in the page, hidden. */
+export const told = (message: string | RegExp) =>
   expect
     .poll(() =>
       page

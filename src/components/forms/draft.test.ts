@@ -219,7 +219,7 @@ test('a change that fails after its record has changed does not come back over t
   await open('change')
   await told('正在提交，请稍候')
   answer.release({ code: 500, msg: '服务维护中' })
-  await seen('未完成：服务维护中。记录已更新，填写的内容未恢复')
+  await told('未完成：服务维护中。记录已更新，填写的内容未恢复')
   await expect.element(text()).toHaveValue('丙')
 })
 

@@ -205,7 +205,7 @@ test('a photo that fails after its form was cancelled is said to be missing', as
   await button('取消').last().click()
   await shows('strideListNew')
   upload.lose()
-  await told('修改：图片上传失败')
+  await told('跨越点修改：图片上传失败')
 })
 
 test('photos are stored and deleted at once, each in its group, and the list counts them though the form is cancelled', async () => {

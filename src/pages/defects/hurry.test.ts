@@ -15,7 +15,6 @@ import {
   page,
   photograph,
   pressBack,
-  seen,
   sent,
   shows,
   tapTwice,
@@ -137,7 +136,7 @@ test('a request to close comes back only for its own defect, and only while nobo
 
   defect.history.unshift({ ...defect.history[0], content: '仍有放电声，暂不关闭' })
   await closing(defect.id)
-  await seen(/记录已更新，填写的内容未恢复/)
+  await told(/记录已更新，填写的内容未恢复/)
   await expect.element(text).toHaveValue('')
 })
 

@@ -378,7 +378,7 @@ test('a refused change comes back with its own team and ticks, unless a colleagu
 
   persons.pop()
   await edit()
-  await seen(/记录已更新，填写的内容未恢复/)
+  await told(/记录已更新，填写的内容未恢复/)
   await expect.poll(ticked).toEqual(before.slice(0, -1))
   await expect.element(fieldWith('任务名称')).toHaveValue(name)
 }, 60_000)
@@ -471,7 +471,7 @@ test('a new end that fails after leaving leaves no banner, and a yes may come as
   await told('蹲守计划：网络请求失败!!!')
   await open('squatTask')
   await expect.element(tab('进行中')).toBeVisible()
-  await expect.element(page.getByText('未完成：')).not.toBeInTheDocument()
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument()
 
   answering('modifyEndDate', { code: '200', msg: 'SUCCESS' })
   await moveEnd()

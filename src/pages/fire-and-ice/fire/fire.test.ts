@@ -20,7 +20,6 @@ import {
   photograph,
   pressBack,
   requestsTo,
-  seen,
   sent,
   shows,
   told,
@@ -158,7 +157,7 @@ test('a report that could not be sent is sent later as it was, from where the fi
 test.each([
   ['has failed', true],
   ['waits for its photo', false],
-])('取消 ends a report that %s: the next fire starts afresh', async (_, arrives) => {
+])('取消 leaves a report that %s: the next fire starts afresh', async (_, arrives) => {
   nativeShell(camera)
   await openScreen('mountainFire')
   await button('上报山火').click()
@@ -172,7 +171,7 @@ test.each([
   } else await expect.poll(() => count('uploadsinglefile')).toBe(1)
   await button('取消').click()
   await shows('fireshangbao')
-  expect(waitingDrafts()).toEqual([])
+  expect(waitingDrafts()).toHaveLength(arrives ? 1 : 0)
   await open('addFire')
   await expect.element(fieldWith('概况描述')).toHaveValue('')
 })
@@ -207,7 +206,7 @@ async function fillDisposal() {
   return fire
 }
 
-test('a lost disposal is found again though its fire reads otherwise by then, until 取消 ends it', async () => {
+test('a lost disposal is found again though its fire reads otherwise by then, also after 取消', async () => {
   const fire = await fillDisposal()
   answering('saveProcedure', new TypeError('lost'))
   await button('提交').click()
@@ -222,7 +221,7 @@ test('a lost disposal is found again though its fire reads otherwise by then, un
   await button('确认').click()
   await button('取消').click()
   await button('处置反馈').click()
-  await expect.element(fieldWith('处置详情')).toHaveValue('')
+  await expect.element(fieldWith('处置详情')).toHaveValue('已扑灭')
 })
 
 test('a disposal that failed is not put over the one that a colleague has filed since', async () => {
@@ -236,7 +235,7 @@ test('a disposal that failed is not put over the one that a colleague has filed 
   await openDraft(waitingDrafts()[0])
   await expect.poll(() => sent('api/queryList')).toMatchObject({ startDate: '2026-03-01' })
   await button('已处置').click()
-  await seen(/记录已更新，填写的内容未恢复/)
+  await told(/记录已更新，填写的内容未恢复/)
   await expect.element(fieldWith('处置详情')).toHaveValue('仍在看守')
 })
 
@@ -319,7 +318,7 @@ test('a verification that failed is put back for its alarm as it was, and sent f
 
   await button('返回').click()
   await verify({ ...fire, fire_management_code: 1 })
-  await seen(/记录已更新，填写的内容未恢复/)
+  await told(/记录已更新，填写的内容未恢复/)
   await expect.element(fieldWith('损失情况')).toHaveValue('无')
 })
 

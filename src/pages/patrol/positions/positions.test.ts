@@ -158,7 +158,7 @@ test('the list is filtered by what is chosen and whole again after a reset; a re
   answering('review', { code: 500, msg: '该申请已审核' })
   await page.getByText('申请人员:').first().click()
   await button('驳回').click()
-  await expect.element(page.getByText('该申请已审核')).toBeVisible()
+  await told('该申请已审核')
   expect(await sent('review')).toMatchObject({ confirmResult: '3' })
   expect(path()).toBe('/checkDetail')
 })
