@@ -203,7 +203,7 @@ test('a photo that fails after its form was cancelled is said to be missing', as
   await whole.getByLabelText('相册').click()
   await expect.poll(() => count('uploadFile')).toBe(1)
   await button('取消').last().click()
-  await shows('strideListNew')
+  await expect.element(card(':')).toBeVisible()
   upload.lose()
   await told('跨越点修改：图片上传失败')
 })
