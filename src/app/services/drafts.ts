@@ -156,8 +156,8 @@ export function owe(step: Pick<Draft, 'opened' | 'title' | 'task'> & { waits: st
 /** Drops what was filled in. A step that is owed waits on, empty. */
 export function giveUp(draft: Draft) {
   endDraft(draft)
-  const { opened, title, task, owed } = draft
-  if (owed) owe({ opened, title, task, waits: owed })
+  const { opened, title, task, owed, triedAt, mayHaveArrived } = draft
+  if (owed) addDraft({ opened, title, task, waits: owed, owed, fields: {}, triedAt, mayHaveArrived })
 }
 
 export const isSignedIn = ({ userId: owner }: Draft) => owner === userId()

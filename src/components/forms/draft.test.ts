@@ -1,7 +1,7 @@
 import { defineComponent, h } from 'vue'
 import { beforeEach, describe, expect, test } from 'vitest'
 import { patrols } from '@/app/services/backends'
-import { ownDrafts, readDrafts, waitingDrafts } from '@/app/services/drafts'
+import { owe, ownDrafts, readDrafts, waitingDrafts } from '@/app/services/drafts'
 import { back, discardForm, leave, open, openDraft } from '@/app/services/navigation'
 import { dropScreens, screen } from '@/app/services/page-life'
 import { isOpeningCamera, type Photo, type Position } from '@/app/services/photos'
@@ -309,4 +309,18 @@ test('nothing is sent while the camera opens', async () => {
   await expect.poll(isOpeningCamera).toBe(false)
   await button('上报').click()
   await expect.poll(() => count('/save')).toBe(1)
+})
+
+test('an owed step that may have arrived still says so once what was filled in is given up', async () => {
+  owe({ opened: { name: 'form', query: { task: '9' } }, title: '记录', task: 'task 9', waits: '尚未复测' })
+  answering('/save', networkError())
+  await openDraft(waitingDrafts()[0])
+  await text().fill('一')
+  await button('上报').click()
+  await seen('未完成：网络请求失败!!!')
+  await button('取消').click()
+  await shows('navigationNew')
+  expect(waitingDrafts().map(({ owed, mayHaveArrived }) => [owed, mayHaveArrived])).toEqual([
+    ['尚未复测', true],
+  ])
 })

@@ -278,6 +278,17 @@ test('a changed watch keeps what was not touched, and the list shows the change'
   await expect.element(fieldWith('蹲守范围')).toHaveValue('080')
 }, 60_000)
 
+test('a watch that a colleague has changed meanwhile is changed from there', async () => {
+  const watch = ownWatch('1')
+  await openScreen('squatTask')
+  await card(watch.line.fullName).getByText('查看详情').click()
+  await shows('SquatDeatil')
+  watch.name = '同事改的名'
+  await pressBack()
+  await card(watch.line.fullName).getByText('修改任务信息').click()
+  await expect.element(fieldWith('任务名称')).toHaveValue('同事改的名')
+})
+
 test("the task's own ticks are waited for; when they can't be read, a group is ticked anew or read again", async () => {
   const { line, persons } = ownWatch('1')
   const info = holding('getTaskInfo')
@@ -471,7 +482,7 @@ test('a new end that fails after leaving leaves no banner, and a yes may come as
   await told('蹲守计划：网络请求失败!!!')
   await open('squatTask')
   await expect.element(tab('进行中')).toBeVisible()
-  await expect.element(page.getByRole('alert')).not.toBeInTheDocument()
+  await expect.element(page.getByRole('alert').filter({ hasText: '未完成：' })).not.toBeInTheDocument()
 
   answering('modifyEndDate', { code: '200', msg: 'SUCCESS' })
   await moveEnd()

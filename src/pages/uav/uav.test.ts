@@ -178,6 +178,8 @@ test('leaving costs no signature, and the next order starts blank', long, async 
   await told('任务单签名：网络请求失败!!!，内容已留在“未提交”')
   answering('uploadFileToOss', goodAnswer)
   await openDraft(waitingDrafts()[0])
+  // The signature may have arrived, and an empty pad would replace it.
+  await refused('确认', '请重新签名')
   await pad().click()
   await button('确认').click()
   await button('再次提交').click()

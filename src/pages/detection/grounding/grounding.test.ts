@@ -136,13 +136,15 @@ test(
   async () => {
     fieldPhone()
     await openScreen('groundImprovement', { as: 'sunyan' })
+    await expect.element(cards().first()).toBeVisible()
+    const place = cards().first().element().querySelector('h3')!.innerText.trim()
     await cards().first().click()
     for (const group of [0, 1]) await photographIn(group)
     await fill({ 处理建议: '雨后复查', 备注: '已更换' })
     const report = holding('submitGroundRectification')
     await button('提交').click()
-    await pressBack()
-    await shows('groundImprovement')
+    await open('waiting')
+    await expect.element(card('接地整改填报')).toHaveTextContent(place)
     report.release()
     await told('提交成功')
 

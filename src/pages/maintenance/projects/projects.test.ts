@@ -218,6 +218,21 @@ describe('changing a project', () => {
     expect(await sent('updateEngineer')).toMatchObject({ organization: '其他单位' })
   })
 
+  test('a change that was refused doesn’t come back over a colleague’s', async () => {
+    const project = own()[2]
+    await openScreen('maintenceFix', { as: 'chenli' })
+    await card(project.name).getByText('修改').click()
+    await field('工程名称:').fill('改名')
+    answering('updateEngineer', { code: 500, msg: '服务维护中' })
+    await button('确认').click()
+    await told('服务维护中')
+    await open('MaintenanceIndex')
+    project.name = '同事改的名'
+    await openDraft(waitingDrafts()[0])
+    await card('同事改的名').getByText('修改').click()
+    await expect.element(field('工程名称:')).toHaveValue('同事改的名')
+  })
+
   test('a project that was only looked at leaves nothing when the phone ends the application', async () => {
     await openScreen('maintenceFix', { as: 'chenli' })
     await card(own()[0].name).getByText('修改').click()
