@@ -114,7 +114,7 @@ let actingFor: string | undefined
 const userId = () => actingFor ?? currentUser()?.userId ?? ''
 
 /** Does what follows from a late answer for the draft's own user, whoever is signed in by then. */
-export function actFor({ userId: owner }: Draft, act: () => void) {
+export function actFor({ userId: owner }: Pick<Draft, 'userId'>, act: () => void) {
   actingFor = owner
   try {
     act()
