@@ -310,3 +310,31 @@ test('nothing is sent while the camera opens', async () => {
   await button('上报').click()
   await expect.poll(() => count('/save')).toBe(1)
 })
+
+test('what is typed anew after the record has changed survives the end of the application', async () => {
+  stored = { text: '甲', card_number: '' }
+  answering('/save', { code: 500, msg: '服务维护中' })
+  await open('change')
+  await text().fill('乙')
+  await button('修改').click()
+  await told('服务维护中')
+  await pressBack()
+  await shows('navigationNew')
+
+  stored = { text: '丙', card_number: '' }
+  await open('change')
+  await expect.element(text()).toHaveValue('丙')
+  await text().fill('丁')
+  await restart()
+  expect(waiting()).toEqual(['丁'])
+})
+
+test('a kept form that was left without being submitted does not wait when its user is signed out', async () => {
+  await open('keptForm')
+  await text().fill('一')
+  await pressBack()
+  await shows('navigationNew')
+  await open('Login')
+  await shows('Login')
+  expect(waiting()).toEqual([])
+})
