@@ -247,7 +247,7 @@ test('a phone without room for it says so, and keeps it while the application ru
   await seen(/手机存储空间不足/)
   answering('/save', { code: 500 })
   await button('上报').click()
-  await seen(/未完成/)
+  await seen('未完成：网络请求失败!!!')
   await pressBack()
   await openDraft(waitingDrafts()[0])
   await expect.element(text()).toHaveValue('一'.repeat(50))
