@@ -114,7 +114,7 @@ let actingFor: string | undefined
 const userId = () => actingFor ?? currentUser()?.userId ?? ''
 
 /** Does what follows from a late answer for the draft's own user, whoever is signed in by then. */
-export function actFor({ userId: owner }: Draft, act: () => void) {
+export function actFor({ userId: owner }: Pick<Draft, 'userId'>, act: () => void) {
   actingFor = owner
   try {
     act()
@@ -188,7 +188,7 @@ export const fitsNoMore = ({ id }: Draft) => unstored.has(id)
  * `reason` to keep it.
  */
 export function leaveDraft(draft: Draft, ended: boolean, reason = draft.keptAs) {
-  if (reason && (hasInput(draft) || draft.work.length)) draft.waits ??= reason
+  if (reason && !draft.left && (hasInput(draft) || draft.work.length)) draft.waits ??= reason
   if (ended && !isWaiting(draft)) endDraft(draft)
   else draft.left = true
 }

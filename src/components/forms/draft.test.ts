@@ -247,7 +247,7 @@ test('a phone without room for it says so, and keeps it while the application ru
   await seen(/手机存储空间不足/)
   answering('/save', { code: 500 })
   await button('上报').click()
-  await expect.poll(() => count('/save')).toBe(1)
+  await seen('未完成：网络请求失败!!!')
   await pressBack()
   await openDraft(waitingDrafts()[0])
   await expect.element(text()).toHaveValue('一'.repeat(50))
@@ -323,4 +323,32 @@ test('an owed step that may have arrived still says so once what was filled in i
   expect(waitingDrafts().map(({ owed, mayHaveArrived }) => [owed, mayHaveArrived])).toEqual([
     ['尚未复测', true],
   ])
+})
+
+test('what is typed anew after the record has changed survives the end of the application', async () => {
+  stored = { text: '甲', card_number: '' }
+  answering('/save', { code: 500, msg: '服务维护中' })
+  await open('change')
+  await text().fill('乙')
+  await button('修改').click()
+  await told('服务维护中')
+  await pressBack()
+  await shows('navigationNew')
+
+  stored = { text: '丙', card_number: '' }
+  await open('change')
+  await expect.element(text()).toHaveValue('丙')
+  await text().fill('丁')
+  await restart()
+  expect(waiting()).toEqual(['丁'])
+})
+
+test('a kept form that was left without being submitted does not wait when its user is signed out', async () => {
+  await open('keptForm')
+  await text().fill('一')
+  await pressBack()
+  await shows('navigationNew')
+  await open('Login')
+  await shows('Login')
+  expect(waiting()).toEqual([])
 })

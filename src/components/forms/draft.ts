@@ -96,6 +96,7 @@ function show<T extends object>(visit: Visit, blank: T, options: Options, named?
   }
   const draft = (named ?? draftFor(task) ?? add()) as Draft<T>
   fillIn(draft.fields, blank)
+  draft.left = false
   visit.draft = draft
   visit.work = draft.work
   return draft

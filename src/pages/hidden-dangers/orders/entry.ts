@@ -1,8 +1,10 @@
 /** The choices of a new rectification order. Opened for a hidden danger, they are prefilled from it. */
 import { computed, watch } from 'vue'
+import { fillByItself } from '@/app/services/drafts'
 import type { PickItem } from '@/app/services/levels'
 import { cities, placeLevels, teams } from '@/app/services/lookups'
 import { useRole } from '@/app/services/roles'
+import { useVisit } from '@/app/services/visit'
 import { useChoices } from '@/components/choices/choices'
 import { useReading } from '@/components/loading/reading'
 import { getDangerLineTower } from '../api'
@@ -38,8 +40,11 @@ export function useOrderChoices(dangerId: string, into: Partial<Record<Level, Pi
     },
     into,
   )
+  // What is proposed is no input: a form that is only looked at leaves nothing behind.
+  const visit = useVisit()
+  const propose = (fill: () => unknown) => fillByItself(visit.draft!, fill)
   const preset = (level: Level, text?: string | null, value?: string | null) =>
-    (choices.chosen[level] = { text: text ?? '不限', value: String(value ?? '') })
+    propose(() => (choices.chosen[level] = { text: text ?? '不限', value: String(value ?? '') }))
 
   watch(user, () => choices.value('unit') || preset('unit', user.value?.group_name, user.value?.group_id))
   watch(
@@ -50,7 +55,7 @@ export function useOrderChoices(dangerId: string, into: Partial<Record<Level, Pi
   async function linkDanger() {
     const dangers = await linkableDangers('', '')
     const danger = dangers.find(({ value }) => value === dangerId)
-    if (danger && !choices.value('danger')) choices.set('danger', danger)
+    if (danger && !choices.value('danger')) propose(() => choices.set('danger', danger))
   }
   async function proposePlace() {
     const [first] = await getDangerLineTower(dangerId)

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { hasInput, ownDrafts } from '@/app/services/drafts'
 import {
   answering,
   button,
@@ -183,4 +184,10 @@ test('what was written for one decision is not there for the other, and comes ba
   await expect.element(fieldWith('处理内容')).toHaveValue('')
   await decide('通过')
   await expect.element(fieldWith('处理内容')).toHaveValue('整改到位')
+})
+
+test('an order that is only looked at leaves nothing behind, whatever is proposed for it', async () => {
+  await act('HD5', '督查整改', 'chenli')
+  await expect.element(page.getByText('输电一班')).toBeVisible()
+  expect(ownDrafts().map(hasInput)).toEqual([false])
 })

@@ -1,6 +1,7 @@
 import { createServices } from '@sandbox/services'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { day, dayAfter } from '@/app/services/dates'
+import { waitingDrafts } from '@/app/services/drafts'
 import { readJson, store } from '@/app/services/local-storage'
 import {
   answering,
@@ -258,4 +259,23 @@ test("two taps send a filed patrol's photos once more, not twice", async () => {
   await tapTwice(again)
   await idle()
   expect(count(link)).toBe(2)
+})
+
+test('an upload that outlasts its user leaves nothing behind in anybody’s list, and keeps their name', async () => {
+  phone()
+  await openScreen('offLineUpload', { as: 'zhaolei' })
+  store('recodeName', '赵磊')
+  const answers = holding(photo)
+  await tapFirst('记录上传')
+  await expect.poll(() => count(photo)).toBe(1)
+  expect(waitingDrafts()).toHaveLength(1)
+
+  await openScreen('waiting', { as: 'sunyan' })
+  store('recodeName', '孙岩')
+  answers.release()
+  await told('巡视图片文件上传成功')
+  expect(waitingDrafts()).toEqual([])
+  expect(await sent(photo, 2)).toMatchObject({ userName: '赵磊' })
+  await openScreen('waiting', { as: 'zhaolei' })
+  expect(waitingDrafts()).toEqual([])
 })

@@ -6,10 +6,11 @@
  * resuming after a failure or a restart sends only what is missing, and so that the screen can show what that is.
  */
 import { reactive, ref } from 'vue'
-import { draftFor, endDraft, owe } from '@/app/services/drafts'
+import { actFor, draftFor, endDraft, owe } from '@/app/services/drafts'
 import { toast } from '@/app/services/feedback'
 import { isAccepted, Refusal, messageOf } from '@/app/services/http'
 import { readJson, readText, storeIfRoom } from '@/app/services/local-storage'
+import { currentUser } from '@/app/services/user'
 import { secondTapMs } from '@/shell'
 import { saveOffLineRecordFile, saveOffRecord, uploadPhoto } from './api'
 import {
@@ -27,6 +28,8 @@ interface Progress {
   title: string
   /** When the patrol was recorded, to find it by */
   time: string
+  /** Whose list of what isn't submitted it stands in: another user may have signed in before it is complete. */
+  userId: string
   /** The service has the patrol, and the phone has not marked it yet. */
   accepted?: boolean
   /** By photo: its key once it is stored, `true` once it has been added to its patrol */
@@ -46,17 +49,21 @@ const progressOf = ({ ins_id }: OfflinePatrol): Partial<Progress> => allProgress
 function saveProgress(patrol: OfflinePatrol, patch: Partial<Progress>) {
   const { ins_id, ins_line_name, ins_tower_name, ins_record_createtime } = patrol
   const title = [ins_line_name, ins_tower_name, ins_record_createtime].join(' ')
-  const progress = { ...progressOf(patrol), ...patch, title, time: ins_record_createtime ?? '' }
+  const before = progressOf(patrol)
+  const userId = before.userId ?? currentUser()?.userId ?? ''
+  const progress = { ...before, ...patch, title, time: ins_record_createtime ?? '', userId }
   const due = messageIn(progress)
   storeIfRoom({ offlineUploads: { ...allProgress(), [ins_id]: due ? progress : undefined } })
   revision.value += 1
 
   // It also stands in the list of what isn't submitted.
   const task = `offline patrol ${ins_id}`
-  const listed = draftFor(task)
   const opened = { name: 'offLineUpload', query: {}, record: { name: title } }
-  if (due) owe({ opened, title: '离线巡视', task, waits: due })
-  else if (listed) endDraft(listed)
+  actFor({ userId }, () => {
+    const listed = draftFor(task)
+    if (due) owe({ opened, title: '离线巡视', task, waits: due })
+    else if (listed) endDraft(listed)
+  })
 }
 
 const messageIn = ({ patrolDue, photosDue }: Partial<Progress>) =>
@@ -151,6 +158,7 @@ async function sendPhotos(patrol: OfflinePatrol, photos: OfflinePhoto[]) {
 async function storePhotos(patrol: OfflinePatrol, photos: OfflinePhoto[]) {
   const stored: OfflinePhoto[] = []
   const damaged: number[] = []
+  const userName = readText('recodeName')
   for (const [index, photo] of photos.entries()) {
     running.set(String(patrol.ins_id), `正在上传图片 ${index}/${photos.length}`)
     const number = patrol.photos.indexOf(photo) + 1
@@ -159,7 +167,7 @@ async function storePhotos(patrol: OfflinePatrol, photos: OfflinePhoto[]) {
       continue
     }
     if (!progressOf(patrol).photos?.[photo.pic_id]) {
-      const key = await uploadPhoto(photo, readText('recodeName')).catch(() =>
+      const key = await uploadPhoto(photo, userName).catch(() =>
         Promise.reject(new Refusal(`第${number}张图片上传失败`)),
       )
       savePhotoProgress(patrol, [photo], key)
