@@ -21,6 +21,20 @@ async function textOf(request: Request) {
   return [new URL(request.url).pathname, ...fields.map(([name, value]) => `${name}: ${valueOf(value)}`)]
 }
 
+/** Signs where there is a pad: a signature is never kept, and drawn anew for each try. */
+function sign(form: HTMLElement) {
+  for (const pad of visible('canvas[aria-label=签名区域]', form))
+    for (const [type, at] of [
+      ['pointerdown', 60],
+      ['pointermove', 90],
+      ['pointerup', 90],
+    ] as const) {
+      const { left, top } = pad.getBoundingClientRect()
+      const [clientX, clientY] = [left + at, top + at]
+      pad.dispatchEvent(new PointerEvent(type, { pointerId: 1, clientX, clientY, bubbles: true }))
+    }
+}
+
 /** Waits until nothing loads or uploads any more, without letting much time pass. */
 async function rest() {
   const deadline = performance.now() + 5000
@@ -122,6 +136,7 @@ export const fillInAndSend: Trial = async function* (
     const mayHaveArrived = shownVisit()?.draft?.mayHaveArrived
     const requests: Promise<string[]>[] = []
     tries.push(requests)
+    sign(frame())
     await tapTwice(visible('footer button', frame()).at(-1)!)
     const question = () => visible('.van-dialog__cancel + .van-dialog__confirm')[0]
     await soon(() => requests.length || question())
@@ -132,7 +147,8 @@ export const fillInAndSend: Trial = async function* (
     decide()
     await rest()
     const [first] = await Promise.all(tries[0])
-    const [sent, ...more] = await Promise.all(requests)
+    // Before a further try, some records are read: the one before may have arrived.
+    const [sent, ...more] = (await Promise.all(requests)).filter(([path]) => path === first?.[0])
     return [
       !sent && `isn't sent: ${said.join()}`,
       sent && difference('sends', sent, first),

@@ -165,6 +165,9 @@ export const isSignedIn = ({ userId: owner }: Draft) => owner === userId()
 /** The signed-in user's */
 export const ownDrafts = () => [...drafts.values()].filter(isSignedIn)
 
+/** Returns the draft of this id for an answer that belongs to it, whoever is signed in by then. */
+export const draftAwaiting = (id?: string) => drafts.get(id ?? '')
+
 /** Returns the signed-in user's draft of this id, or for this task. */
 export const draftOf = (id?: string) => ownDrafts().find((draft) => draft.id === id)
 export const draftFor = (task?: string) =>

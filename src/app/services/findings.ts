@@ -4,7 +4,7 @@
  * arrives; one that is accepted after its form has gone joins no other.
  */
 import { computed, reactive } from 'vue'
-import { draftOf, waitingDrafts, type Draft } from './drafts'
+import { draftAwaiting, waitingDrafts, type Draft } from './drafts'
 import type { Question } from './feedback'
 import { isAccepted, type Answer } from './http'
 import { open } from './navigation'
@@ -80,7 +80,7 @@ export function useFindings(draft: Collecting, towerId: () => string) {
 /** For the report screen: `collected(request)` adds the new id to the form that opened it, or else to `collector`. */
 export function useOrigin(kind: Kind, collector?: () => Draft | undefined) {
   const { record, given } = useOpened<Origin>()
-  const form = () => (draftOf(record?.collector) ?? collector?.()) as Draft<Collecting> | undefined
+  const form = () => (draftAwaiting(record?.collector) ?? collector?.()) as Draft<Collecting> | undefined
   async function collected<A extends Answer | null>(request: Promise<A>) {
     const answer = await request
     if (isAccepted(answer) && answer.data)

@@ -12,26 +12,25 @@ export interface Progress {
   line: string
   tower?: string
   status: string
-  steps: number
-  /** The title of its latest step, which ends with who did it */
-  latest?: string
+  /** The titles of its steps, the latest first; each ends with who did it. */
+  steps: string[]
 }
 
 export const progressFrom = (line: unknown, tower: unknown, status: unknown, steps: Step[]): Progress => ({
   line: String(line ?? ''),
   tower: String(tower ?? ''),
   status: String(status ?? ''),
-  steps: steps.length,
-  latest: steps[0]?.title,
+  steps: steps.map(({ title }) => title),
 })
 
-/** Returns the `arrived` of a submission: whether the signed-in user has moved the finding on since the form was opened. */
+/** Returns the `arrived` of a submission: whether the signed-in user has added a step since the form was opened. */
 export function useArrival(read: () => Promise<Progress>) {
   const { record: before } = useOpened<Progress>()
   return async () => {
-    const { status, latest } = await read()
+    const { steps } = await read()
     const name = currentUser()?.userName
-    return Boolean(before && status !== before.status && name && latest?.endsWith(name))
+    const since = steps.slice(0, steps.length - (before?.steps.length ?? steps.length))
+    return Boolean(name) && since.some((title) => title.endsWith(name!))
   }
 }
 

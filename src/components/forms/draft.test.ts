@@ -1,7 +1,8 @@
 import { defineComponent, h } from 'vue'
 import { beforeEach, describe, expect, test } from 'vitest'
 import { patrols } from '@/app/services/backends'
-import { owe, ownDrafts, readDrafts, waitingDrafts } from '@/app/services/drafts'
+import { addDraft, owe, ownDrafts, readDrafts, waitingDrafts } from '@/app/services/drafts'
+import { useOrigin, type Finding } from '@/app/services/findings'
 import { back, discardForm, leave, open, openDraft } from '@/app/services/navigation'
 import { dropScreens, screen } from '@/app/services/page-life'
 import { isOpeningCamera, type Photo, type Position } from '@/app/services/photos'
@@ -351,4 +352,28 @@ test('a kept form that was left without being submitted does not wait when its u
   await open('Login')
   await shows('Login')
   expect(waiting()).toEqual([])
+})
+
+/** A report that is opened from another form, which collects its id */
+const finding = defineComponent(() => {
+  useDraft({})
+  const { collected } = useOrigin('defectIds')
+  const buttons = { 保存: () => ({ send: () => collected(patrols.send('save', { form: {} })) }) }
+  return () => h(FormPage, { title: '缺陷', buttons })
+})
+router.addRoute(screen('/finding', { life: 'visit', page: async () => ({ default: finding }) }))
+
+test('a finding joins the form that it was reported from, whoever is signed in when it is accepted', async () => {
+  const patrol = addDraft({
+    opened: { name: 'form', query: {} },
+    fields: { findings: [] as Finding[] },
+    waits: '尚未上报',
+  })
+  const answer = holding('/save')
+  await open('finding', { query: { towerId: '5' }, record: { collector: patrol.id } })
+  await button('保存').click()
+  await expect.poll(() => count('/save')).toBe(1)
+  await openScreen('navigationNew', { as: 'sunyan' })
+  answer.release({ code: 200, data: '7' })
+  await expect.poll(() => patrol.fields.findings).toEqual([{ kind: 'defectIds', id: '7', towerId: '5' }])
 })

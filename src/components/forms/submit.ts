@@ -38,10 +38,10 @@ export interface Submission<T> {
   /** Whether a response is a success; code 200 by default */
   accepted?(answer: Answer<T>): boolean
   /**
-   * Called when a try is refused after one without an answer: whether the record shows that the first had arrived. That
-   * counts as a success.
+   * Called before a further try after one without an answer, and when it is refused: whether the record shows that the
+   * first had arrived. That counts as a success.
    */
-  arrived?(): Promise<boolean>
+  arrived?(triedAt: string): Promise<boolean>
   /** Says that it succeeded, in a dialog that its user closes before `next`. Whoever has left gets a toast. */
   notice?: string
   /** Called on success, even if the user has left */
@@ -165,10 +165,13 @@ async function outcomeOf<T>(
   const mayHaveArrived = draft?.mayHaveArrived ?? false
   // The application may end before the answer.
   if (draft) Object.assign(draft, { triedAt, mayHaveArrived: true })
+  const hasArrived = async () => arrived?.(triedAt).catch(() => false)
+  const late = { code: 200, msg: '上次提交已送达' }
   try {
+    if (mayHaveArrived && (await hasArrived())) return late
     const answer = await send(triedAt)
     if (answer && typeof answer === 'object' && accepted(answer)) return answer
-    if (mayHaveArrived && (await arrived?.().catch(() => false))) return { ...answer, msg: '上次提交已送达' }
+    if (mayHaveArrived && (await hasArrived())) return { ...answer, ...late }
     throw new Refusal((typeof refused === 'function' ? refused(answer) : refused) || answer?.msg)
   } catch (reason) {
     const error = reason instanceof Error ? reason : new Error()

@@ -17,6 +17,7 @@ import {
   pressBack,
   sent,
   shows,
+  sleep,
   tapTwice,
   told,
   world,
@@ -200,4 +201,24 @@ test('the list of repairs shows a deletion that is answered after the return to 
   const before = Number(waiting.element().querySelector('b')!.textContent)
   answer.release()
   await expect.element(waiting).toHaveTextContent(`待处理${before - 1}`)
+})
+
+test('a rejection whose answer was lost does not reject what the team has handed in since', async () => {
+  const [defect] = inState('3')
+  await openScreen('defectDetail', { as: 'zhaolei', query: { id: defect.id } })
+  await button('处理').click()
+  await button('消缺审核').click()
+  await text.fill('照片不清楚')
+  answering('review', networkError())
+  await button('驳回').click()
+  await told('网络请求失败!!!')
+  // It had arrived, and the team has asked for the closure once more.
+  const person = (name: string) => world.province.person(name)!
+  defect.history.unshift({ ...defect.history[0], person: person('zhaolei'), content: '照片不清楚' })
+  defect.history.unshift({ ...defect.history[0], person: person('sunyan'), content: '已重新拍照' })
+  holding('review').release()
+  await button('驳回').click()
+  await button('再次提交').click()
+  await sleep(500)
+  expect([defect.status, defect.history[0].content]).toEqual(['3', '已重新拍照'])
 })

@@ -235,7 +235,9 @@ test.each([
   await button('再次提交').click()
   if (arrives) await shows('autograph')
   else await told('该任务已审核')
-  expect((await sent('auditFlihtTask', 1)).audit_time).toBe(audit_time)
+  // What had arrived is not sent again.
+  expect(count('auditFlihtTask')).toBe(arrives ? 1 : 2)
+  expect((await sent('auditFlihtTask')).audit_time).toBe(audit_time)
   expect(waitingDrafts().map(({ title }) => title)).toEqual([arrives ? '任务单签名' : '任务审核'])
 })
 
