@@ -62,6 +62,7 @@ export const fillInAndSend: Trial = async function* (
   { as, query, record, shell, local, filling },
   skip,
 ) {
+  if (filling?.elsewhere) skip('is tried by a test of its own')
   const name = String(route.name)
   /** What each try has sent */
   const tries: Promise<string[]>[][] = []

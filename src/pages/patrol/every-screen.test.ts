@@ -48,6 +48,7 @@ everyScreen(routes, () => {
     towerScanResult: { query: { id: tower.id } },
     offLineUpload: { local: true, shell: recordingPhone().answers },
     towerListView: { query: { lineId: line.id } },
+    PositionCorrection: { filling: { elsewhere: true } },
     standardCheck: { as: 'chenli' },
     checkDetail: { as: 'chenli', record: proposal },
   }

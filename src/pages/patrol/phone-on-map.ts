@@ -35,6 +35,8 @@ export function usePhoneOnMap(whenReady: Promise<WebMap>) {
 
   return {
     place,
+    /** Shows a position that was found earlier. */
+    show,
     find() {
       shouldCentre = true
       void locate().then(show)

@@ -1,3 +1,5 @@
+import { waitingDrafts } from '@/app/services/drafts'
+import { openDraft } from '@/app/services/navigation'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { markersOnMap } from '@/map/testing'
 import {
@@ -96,7 +98,7 @@ test('nothing is proposed before the phone knows where it is, and a refusal leav
   Object.assign(answers, located)
   await expect.element(page.getByText(here.address)).toBeVisible()
   await button('提交').click()
-  await expect.element(page.getByText('杆塔校准失败')).toBeVisible()
+  await told('杆塔校准失败')
   await expect.element(page.getByText(`${line().fullName} #003`)).toBeVisible()
   expect(path()).toBe('/PositionCorrection')
 })
@@ -128,8 +130,15 @@ test('a proposal sends the position that is shown: where the phone is now, and t
   answers['ShowActivityPlugin.getAddress'] = { address: '路上', lat: 30.7, lon: 110.6 }
   await passTime(10_000)
   await expect.element(page.getByText('塔下')).toBeVisible()
+
+  // The same from "未提交", where there is a connection again.
+  await pressBack()
+  await openDraft(waitingDrafts()[0])
+  await passTime(10_000)
+  await expect.element(page.getByText('塔下')).toBeVisible()
   answering('reportApplication', { code: '200', msg: 'SUCCESS' })
   await button('提交').click()
+  await button('再次提交').click()
   await told('杆塔校准上报成功')
   expect(count('reportApplication')).toBe(asked + 1)
   for (const nth of [0, -1])
