@@ -80,6 +80,8 @@ test('a map that was lost on the way can be loaded again, and the menu does with
   await page.getByText('地图加载失败').tap()
   await page.getByPlaceholder('搜索线路、杆塔、设备').waitFor()
   await expect.poll(() => page.locator('.map-own').count()).toBe(1)
+  // The application goes on loading its other screens.
+  await phone.unrouteAll({ behavior: 'ignoreErrors' })
   await phone.close()
 })
 
