@@ -180,8 +180,8 @@ test('an unsent patrol of an earlier day is not passed off as nothing left', asy
   await tapFirst('其他日期还有 1 条未上传')
   failingOnce(photo, 1, 'before', lost)
   await tapFirst('记录上传')
-  await told('没有更多了')
-  expect(patrol.ins_status).toBe(1)
+  await expect.poll(() => patrol.ins_status).toBe(1)
+  await expect.element(left).toHaveTextContent('第1张图片上传失败')
 
   // Nor are its photos, on any later day.
   await openScreen('offLineUpload')
