@@ -1,6 +1,6 @@
 /**
  * How far a finding has come. Its detail tells its forms, as the record that they are opened with: what was filled in is
- * put back only while the finding has not moved on, and a refusal after a lost answer may turn out to be a success.
+ * put back only while the finding has not moved on, and what got no answer may turn out to have arrived.
  */
 import { Refusal } from '@/app/services/http'
 import { currentUser } from '@/app/services/user'

@@ -183,17 +183,23 @@ const change = defineComponent(() => {
 })
 router.addRoute(screen('/change', { life: 'visit', page: async () => ({ default: change }) }))
 
-test.each([
-  ['is as it was', { text: '甲', card_number: '6222' }, '乙'],
-  ['has changed since', { text: '丙', card_number: '6222' }, '丙'],
-])('a change is put back only if its record %s; numbers of cards are never kept', async (_, now, shown) => {
-  stored = { text: '甲', card_number: '6222' }
+/** Changes the text to 乙, which is refused, and leaves. */
+async function changeInVain() {
   answering('/save', { code: 500, msg: '服务维护中' })
   await open('change')
   await text().fill('乙')
   await button('修改').click()
   await told('服务维护中')
   await pressBack()
+  await shows('navigationNew')
+}
+
+test.each([
+  ['is as it was', { text: '甲', card_number: '6222' }, '乙'],
+  ['has changed since', { text: '丙', card_number: '6222' }, '丙'],
+])('a change is put back only if its record %s; numbers of cards are never kept', async (_, now, shown) => {
+  stored = { text: '甲', card_number: '6222' }
+  await changeInVain()
   await restart()
   expect(JSON.stringify(localStorage)).not.toContain('6222')
 
@@ -328,13 +334,7 @@ test('an owed step that may have arrived still says so once what was filled in i
 
 test('what is typed anew after the record has changed survives the end of the application', async () => {
   stored = { text: '甲', card_number: '' }
-  answering('/save', { code: 500, msg: '服务维护中' })
-  await open('change')
-  await text().fill('乙')
-  await button('修改').click()
-  await told('服务维护中')
-  await pressBack()
-  await shows('navigationNew')
+  await changeInVain()
 
   stored = { text: '丙', card_number: '' }
   await open('change')

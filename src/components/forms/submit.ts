@@ -171,7 +171,7 @@ async function outcomeOf<T>(
     if (mayHaveArrived && (await hasArrived())) return late
     const answer = await send(triedAt)
     if (answer && typeof answer === 'object' && accepted(answer)) return answer
-    if (mayHaveArrived && (await hasArrived())) return { ...answer, ...late }
+    if (mayHaveArrived && (await hasArrived())) return late
     throw new Refusal((typeof refused === 'function' ? refused(answer) : refused) || answer?.msg)
   } catch (reason) {
     const error = reason instanceof Error ? reason : new Error()
