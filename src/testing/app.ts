@@ -7,7 +7,7 @@ import App from '@/app/App.vue'
 import { routes } from '@/app/routes'
 import { readDrafts } from '@/app/services/drafts'
 import { closeUnownedLayers } from '@/app/services/layers'
-import { open } from '@/app/services/navigation'
+import { open as openRoute } from '@/app/services/navigation'
 import { dropScreens } from '@/app/services/page-life'
 import { router } from '@/app/services/router'
 import { $_setToken } from '@/app/services/store'
@@ -77,6 +77,9 @@ export interface OpenOptions {
   query?: Record<string, string>
   record?: unknown
 }
+
+/** Opens a route, also one that only the test has added. */
+export const open = openRoute as (name: string, args?: Parameters<typeof openRoute>[1]) => Promise<unknown>
 
 /** Starts the application at a screen, by route name. */
 export async function openScreen(name: string, { as = 'zhaolei', ...args }: OpenOptions = {}) {

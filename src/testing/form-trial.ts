@@ -4,11 +4,10 @@
  * Nothing is lost, doubled or stuck, and each try sends what the first one did.
  */
 import { ownDrafts, readDrafts, waitingDrafts } from '@/app/services/drafts'
-import { open } from '@/app/services/navigation'
 import { dropScreens, shownVisit } from '@/app/services/page-life'
 import { router } from '@/app/services/router'
 import { isSecret } from '@/app/services/secrets'
-import { camera, fieldsOf, goodAnswer, historySettled, networkError, sleep, tapTwice, visible } from '.'
+import { camera, fieldsOf, goodAnswer, historySettled, networkError, open, sleep, tapTwice, visible } from '.'
 import { fillIn, popups, tap, typeInto } from './filling-in'
 import { flushTasks, screenOf, settle, start, timers, type Fault, type Responder, type Trial } from './stage'
 

@@ -18,7 +18,7 @@ export type Work = 'locking' | 'row' | 'photo'
 
 /** A screen and what it is opened with */
 export interface Opened {
-  name: string
+  name: RouteName
   query: LocationQueryRaw
   record?: unknown
 }

@@ -17,7 +17,7 @@ export interface Finding {
   towerId: string
 }
 type Kind = Finding['kind']
-const reportRoutes = { defectIds: 'addDefect', hiddenIds: 'dangerPage' }
+const reportRoutes = { defectIds: 'addDefect', hiddenIds: 'dangerPage' } as const
 
 /** What the draft of a form that collects findings holds for them */
 export interface Collecting {

@@ -16,17 +16,17 @@ interface ScreenArgs {
   draft?: string
 }
 
-function target(name: string, { query, record, draft }: ScreenArgs) {
+function target(name: RouteName, { query, record, draft }: ScreenArgs) {
   const text = record === undefined ? undefined : JSON.stringify(record)
   // The same screen for another record has the same URL, which the router would skip as a duplicate.
   return { name, query, state: { record: text, draft }, force: text !== history.state?.record }
 }
 
 /** Opens a screen by its route name. */
-export const open = (name: string, args: ScreenArgs = {}) => router.push(target(name, args))
+export const open = (name: RouteName, args: ScreenArgs = {}) => router.push(target(name, args))
 
 /** Opens a screen in place of this one. */
-export const replaceWith = (name: string, args: ScreenArgs = {}) => router.replace(target(name, args))
+export const replaceWith = (name: RouteName, args: ScreenArgs = {}) => router.replace(target(name, args))
 
 /** Opens a draft as it was left. One that changes a record is reached from that record's own screen. */
 export const openDraft = ({ id, opened, record }: Draft) =>
@@ -118,7 +118,7 @@ export function discardForm() {
  * it that are now obsolete. With `kept`, this screen is not ended and lives as its route says.
  */
 export function backTo(
-  name: string,
+  name: RouteName,
   { gone = 0, kept, ...args }: ScreenArgs & { gone?: number; kept?: boolean } = {},
 ) {
   if (!kept) endScreen()

@@ -1,8 +1,8 @@
 import { defineComponent, h, ref } from 'vue'
 import type { RouteRecordRaw } from 'vue-router'
 import { expect, test } from 'vitest'
-import { nativeShell, networkError, openScreen, page, shows, told } from '@/testing'
-import { back, backTo, leave, open } from './navigation'
+import { nativeShell, networkError, open, openScreen, page, shows, told } from '@/testing'
+import { back, backTo, leave } from './navigation'
 import { dropScreens, screen, ScreenView, sheet, type ScreenLife, type SheetLife } from './page-life'
 import { router } from './router'
 import { useOpened } from './visit'
@@ -121,7 +121,7 @@ test('a form that is kept for detours ends when the user goes back past it', asy
   await page.getByText(/点了/).click()
   await open('recondition')
   await open('appVersion')
-  backTo('form')
+  backTo('form' as RouteName)
   await taps(1)
   back()
   await shows('navigationNew')

@@ -7,7 +7,7 @@
  * `KeepAlive` while they are alive.
  */
 import { computed, defineComponent, h, KeepAlive, provide, shallowReactive, type Component } from 'vue'
-import type { RouteLocationNormalized, Router, RouteRecordNormalized, RouteRecordRaw } from 'vue-router'
+import type { RouteLocationNormalized, Router, RouteRecordNormalized } from 'vue-router'
 import { draftOf, isWaiting, leaveDraft } from './drafts'
 import { named, toast } from './feedback'
 import { closeUnownedLayers } from './layers'
@@ -46,30 +46,37 @@ declare module 'vue-router' {
   }
 }
 
-interface Options<Life> {
+interface Options<Life, Name> {
   /** The route's name, where it is not the path without its slash */
-  name?: string
+  name?: Name
   life: Life
   page: () => Promise<{ default: Component }>
 }
 
 /** A route whose screen fills the phone. */
-export const screen = (path: string, options: Options<ScreenLife>) => route(path, options)
+export const screen = <Path extends string, Name extends string = NameOf<Path>>(
+  path: Path,
+  options: Options<ScreenLife, Name>,
+) => route(path, options)
 
 /**
  * A route whose screen opens in the sheet over the map. With `tellsMap` the map home receives `subRouteViewEvent` when
  * the user returns to it from here, and reloads its alarm counts.
  */
-export const sheet = (path: string, options: Options<SheetLife> & { tellsMap?: boolean }) =>
-  route(path, { ...options, sheet: true })
+export const sheet = <Path extends string, Name extends string = NameOf<Path>>(
+  path: Path,
+  options: Options<SheetLife, Name> & { tellsMap?: boolean },
+) => route(path, { ...options, sheet: true })
 
-function route(
+function route<Name extends string>(
   path: string,
-  options: Options<ScreenLife | SheetLife> & { sheet?: boolean; tellsMap?: boolean },
+  options: Options<ScreenLife | SheetLife, Name> & { sheet?: boolean; tellsMap?: boolean },
 ) {
   const { name = path.slice(1), page, ...meta } = options
-  return { path, name, meta, component: page } as RouteRecordRaw
+  return { path, name: name as Name, meta, component: page }
 }
+
+type NameOf<Path> = Path extends `/${infer Name}` ? Name : never
 
 // --- The cache of visits
 
@@ -166,7 +173,7 @@ function enter(
   { query }: RouteLocationNormalized,
   { position = 0, record, draft }: HistoryEntry,
 ) {
-  const name = String(route.name)
+  const name = route.name as RouteName
   const { life = 'visit' } = route.meta
   const argsKey = life === 'run' ? '' : JSON.stringify([query, record])
   const same = [...cache].filter(({ visit }) => visit.name === name)

@@ -4,7 +4,10 @@ import { tell } from '@/shell'
 import { toast } from './feedback'
 import { installPageLife } from './page-life'
 
-export const router = createRouter({ history: createWebHashHistory(), routes: [] })
+export const router = createRouter({
+  history: createWebHashHistory(),
+  routes: [{ path: '/', redirect: '/login' }],
+})
 
 // A push that fails (same route, superseded, unknown, page not loadable) ends quietly: the current screen stays.
 const { push } = router

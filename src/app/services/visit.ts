@@ -25,7 +25,12 @@ export interface Visit extends Opened {
   filed: number
 }
 
-export const newVisit = (name = '', query: LocationQuery = {}, record?: unknown, draftId?: string) =>
+export const newVisit = (
+  name = '' as RouteName,
+  query: LocationQuery = {},
+  record?: unknown,
+  draftId?: string,
+) =>
   shallowReactive<Visit>({
     name,
     query,

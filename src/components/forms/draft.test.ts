@@ -3,7 +3,7 @@ import { beforeEach, describe, expect, test } from 'vitest'
 import { patrols } from '@/app/services/backends'
 import { addDraft, owe, ownDrafts, readDrafts, waitingDrafts } from '@/app/services/drafts'
 import { useOrigin, type Finding } from '@/app/services/findings'
-import { back, discardForm, leave, open, openDraft } from '@/app/services/navigation'
+import { back, discardForm, leave, openDraft } from '@/app/services/navigation'
 import { dropScreens, screen } from '@/app/services/page-life'
 import { isOpeningCamera, type Photo, type Position } from '@/app/services/photos'
 import { router } from '@/app/services/router'
@@ -16,6 +16,7 @@ import {
   jpeg,
   nativeShell,
   networkError,
+  open,
   openScreen,
   page,
   photograph,
@@ -319,7 +320,12 @@ test('nothing is sent while the camera opens', async () => {
 })
 
 test('an owed step that may have arrived still says so once what was filled in is given up', async () => {
-  owe({ opened: { name: 'form', query: { task: '9' } }, title: '记录', task: 'task 9', waits: '尚未复测' })
+  owe({
+    opened: { name: 'form' as RouteName, query: { task: '9' } },
+    title: '记录',
+    task: 'task 9',
+    waits: '尚未复测',
+  })
   answering('/save', networkError())
   await openDraft(waitingDrafts()[0])
   await text().fill('一')
@@ -365,7 +371,7 @@ router.addRoute(screen('/finding', { life: 'visit', page: async () => ({ default
 
 test('a finding joins the form that it was reported from, whoever is signed in when it is accepted', async () => {
   const patrol = addDraft({
-    opened: { name: 'form', query: {} },
+    opened: { name: 'form' as RouteName, query: {} },
     fields: { findings: [] as Finding[] },
     waits: '尚未上报',
   })

@@ -10,7 +10,7 @@ type Figure = string | number | null
 export const kinds = {
   1: { name: '红外检测', savePlan: 'saveInfraredCheckPlan', entry: 'RedTest', record: 'InfraredCheck' },
   2: { name: '接地检测', savePlan: 'saveGroundCheckPlan', entry: 'SaveRecord', record: 'GroundCheck' },
-}
+} as const
 export const kindOf = (planType: unknown) =>
   Object.entries(kinds).find(([type]) => type === String(planType))?.[1]
 

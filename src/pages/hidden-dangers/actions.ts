@@ -8,7 +8,7 @@ import type { ActionName } from './rights'
 import { readable } from './text'
 
 /** Route names by `big_type_id` */
-const investigationForms: Record<string, string> = {
+const investigationForms: Partial<Record<string, RouteName>> = {
   '01': 'HiddenCheck',
   1: 'HiddenCheck',
   2: 'HiddenCheckShortOut',
@@ -22,9 +22,9 @@ export function useActions(
   reading: Reading<{ detail: DangerDetail }>,
 ): Record<ActionName, (danger: Danger) => unknown> {
   const { submit } = useAction()
-  const openWith = (name: string, query: Texts) =>
+  const openWith = (name: RouteName, query: Texts) =>
     open(name, { query, record: progressOf(reading.value?.detail ?? {}) })
-  const openForm = (name: string, more?: Texts) => openWith(name, { dangerId, ...more })
+  const openForm = (name: RouteName, more?: Texts) => openWith(name, { dangerId, ...more })
 
   return {
     误报: () =>

@@ -2,7 +2,7 @@
 import { describe, expect, test, vi } from 'vitest'
 import { patrolsOf } from '@sandbox/areas/patrol/state'
 import { waitingDrafts } from '@/app/services/drafts'
-import { open, openDraft } from '@/app/services/navigation'
+import { openDraft } from '@/app/services/navigation'
 import {
   answering,
   button,
@@ -12,6 +12,7 @@ import {
   fieldWith,
   holding,
   nativeShell,
+  open,
   openScreen,
   page,
   photograph,

@@ -7,7 +7,7 @@ interface Tab {
   title: string
   list?: Exclude<keyof DangerDetail, 'dangerBaseInfo' | 'dangerManagementInfo'>
   /** Where the list's entries are cards that open a record of their own */
-  card?: { title: string[]; rows: RowOf<Texts>[]; opens: string }
+  card?: { title: string[]; rows: RowOf<Texts>[]; opens: RouteName }
 }
 
 const tabs: Tab[] = [

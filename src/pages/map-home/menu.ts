@@ -49,9 +49,9 @@ import IconCable from '~icons/ph/plugs-connected-duotone'
 
 export interface MenuEntry extends Tile {
   /** Route of a screen that opens over the map */
-  sheet?: string
+  sheet?: RouteName
   /** Route of a screen of its own */
-  screen?: string
+  screen?: RouteName
   native?(): void
 }
 
@@ -61,7 +61,7 @@ const amber = 'var(--serious)'
 const violet = 'var(--violet)'
 const red = 'var(--critical)'
 
-const sheet = (text: string, route: string, icon: Tile['icon'], tone: string): MenuEntry => ({
+const sheet = (text: string, route: RouteName, icon: Tile['icon'], tone: string): MenuEntry => ({
   text,
   sheet: route,
   icon,

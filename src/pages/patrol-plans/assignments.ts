@@ -3,7 +3,7 @@ export const assignments = [
   { taskType: '1', title: '专业指派', plans: 'zyZhiPai', towers: 'zyDeatil' },
   { taskType: '2', title: '辅助指派', plans: 'fzZhiPai', towers: 'fzDeatile' },
   { taskType: '3', title: '属地指派', plans: 'sdZhiPai', towers: 'landDeatil' },
-]
+] as const
 
 export const assignmentAt = (route: unknown) =>
   assignments.find(({ plans, towers }) => plans === route || towers === route)!

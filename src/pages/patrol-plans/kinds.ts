@@ -3,8 +3,8 @@ export interface PatrolKind {
   planType: '1' | '2' | '3'
   title: string
   /** Route names of its list of plans and of a plan's tasks */
-  plans: string
-  tasks: string
+  plans: RouteName
+  tasks: RouteName
   /** The report form's own code for it */
   entryType: string
   /** What the start of a patrol on foot is called */

@@ -101,7 +101,7 @@ export function groupMenu(rows: AppMenuRow[]) {
     .filter(({ entries }) => entries.length)
 }
 
-const to = (name: string, icon?: Component, query?: Record<string, number>) => ({
+const to = (name: RouteName, icon?: Component, query?: Record<string, number>) => ({
   icon,
   run: () => void open(name, { query }),
 })

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { readDrafts } from '@/app/services/drafts'
-import { back, open } from '@/app/services/navigation'
+import { back } from '@/app/services/navigation'
 import { router } from '@/app/services/router'
 import {
   answering,
@@ -13,6 +13,7 @@ import {
   holding,
   nativeShell,
   networkError,
+  open,
   openScreen,
   page,
   photograph as addPhoto,

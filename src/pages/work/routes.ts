@@ -4,8 +4,9 @@ import { sheet } from '@/app/services/page-life'
 type Page = () => Promise<{ default: Component }>
 
 /** A screen of the map's menu is kept while the user is in the lists that its figures open. */
-const menuEntry = (path: string, page: Page) => sheet(path, { life: 'until-map', tellsMap: true, page })
-const perVisit = (path: string, page: Page) => sheet(path, { life: 'visit', page })
+const menuEntry = <Path extends string>(path: Path, page: Page) =>
+  sheet(path, { life: 'until-map', tellsMap: true, page })
+const perVisit = <Path extends string>(path: Path, page: Page) => sheet(path, { life: 'visit', page })
 
 const WorkList = () => import('./WorkList.vue')
 const EquipmentList = () => import('./resources/EquipmentList.vue')

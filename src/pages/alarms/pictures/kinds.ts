@@ -20,7 +20,7 @@ type AppliedFilter = Applied<Key, { days?: Days }>
 interface Kind {
   title: string
   /** The route of a device's day */
-  detail: string
+  detail: RouteName
   /** A list of warnings: it has a date range and shows each device's counts. */
   warnings?: boolean
   levels: Record<Key, Level<Key>>

@@ -3,7 +3,7 @@ import { open } from '@/app/services/navigation'
 import type { DevicePicture } from './api'
 
 const opener =
-  (route: string, enterType: string, alarm_state: string) =>
+  (route: RouteName, enterType: string, alarm_state: string) =>
   ({ equip_name, key_id }: DevicePicture) =>
     open(route, { query: { enterType, equip_name: equip_name ?? '', alarm_state, key_id } })
 

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest'
 import { readDrafts } from '@/app/services/drafts'
-import { open } from '@/app/services/navigation'
 import {
   answering,
   button,
@@ -11,6 +10,7 @@ import {
   goodAnswer,
   holding,
   networkError,
+  open,
   openScreen,
   page,
   photograph,

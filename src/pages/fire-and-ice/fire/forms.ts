@@ -109,7 +109,7 @@ export const usePositionFix = (draft: { position: PositionFix }, hasPhoto = () =
 /** What the draft of a form about this fire says of it: the form is reached from the list of that day's fires. */
 export const aboutFire = (fire?: FireRecord) => ({
   record: fire && {
-    name: 'mountainFire',
+    name: 'mountainFire' as const,
     query: { id: fire.recordid, day: fire.recoidtime?.slice(0, 10) },
   },
 })

@@ -28,5 +28,5 @@ export const kindMenu = ['杆塔', '导线段', '地线段'].map((device, index)
   device,
   kinds: Object.entries(ContentKinds)
     .filter(([, { sb_type }]) => Number(sb_type) === index + 1)
-    .map(([route, { title }]) => ({ route, text: title })),
+    .map(([route, { title }]) => ({ route: route as RouteName, text: title })),
 }))

@@ -15,7 +15,7 @@ export interface DeviceCard {
   rows: Row[]
   when?: string
   /** The route that a tap opens, and its arguments */
-  opens: [name: string, args: { query?: LocationQueryRaw; record?: unknown }]
+  opens: [name: RouteName, args: { query?: LocationQueryRaw; record?: unknown }]
 }
 
 interface Kind {

@@ -23,7 +23,7 @@ const byPlace = ({ city, line, tower }: TreeChoice) => ({
   tower_id: tower.value,
 })
 
-const toDevice = (route: string, row: Entry): DeviceCard['opens'] => [
+const toDevice = (route: RouteName, row: Entry): DeviceCard['opens'] => [
   route,
   {
     query: {
@@ -39,7 +39,7 @@ const toDevice = (route: string, row: Entry): DeviceCard['opens'] => [
 const general = (
   title: string,
   equipType: string,
-  route: string,
+  route: RouteName,
   labelOf = (name: Value) => placeAndLabel(name).label,
 ): PagedKind => ({
   title,

@@ -58,7 +58,7 @@ function saveProgress(patrol: OfflinePatrol, patch: Partial<Progress>) {
 
   // It also stands in the list of what isn't submitted.
   const task = `offline patrol ${ins_id}`
-  const opened = { name: 'offLineUpload', query: {}, record: { name: title } }
+  const opened = { name: 'offLineUpload', query: {}, record: { name: title } } as const
   actFor({ userId }, () => {
     const listed = draftFor(task)
     if (due) owe({ opened, title: '离线巡视', task, waits: due })
