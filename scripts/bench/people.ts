@@ -1,5 +1,5 @@
 import { patrollerPins } from '@/components/position/grid-on-map'
-import { createMap, type Position } from '@/map'
+import { createMap, type LngLat } from '@/map'
 
 /** 2,000 people, clustered as on the position board, on a map that is panned. */
 const { paint } = (window as unknown as { bench: { paint(): Promise<void> } }).bench
@@ -9,7 +9,7 @@ const icons = patrollerPins([30, 30])
 /** Crowded around the middle and thin far from it, so that clusters of each size stand beside single people */
 const people = Array.from({ length: 2000 }, (_, i) => {
   const [reach, angle] = [1.5 * (i / 2000) ** 2, i * 2.4]
-  return { at: [111 + reach * Math.cos(angle), 31 + reach * Math.sin(angle)] as Position, kind: 3 + (i % 3) }
+  return { at: [111 + reach * Math.cos(angle), 31 + reach * Math.sin(angle)] as LngLat, kind: 3 + (i % 3) }
 })
 const layer = map.addMarkers(people, {
   at: ({ at }) => at,
@@ -22,7 +22,7 @@ const layer = map.addMarkers(people, {
 /** Milliseconds that a frame takes on average while the map glides from side to side, each time further than its drawing reaches */
 async function pan(zoom: number, withPeople: boolean) {
   layer.setVisible(withPeople)
-  const glide = async (to: Position) => {
+  const glide = async (to: LngLat) => {
     let [frames, arrived] = [0, false]
     const stop = map.onMoved(() => (arrived = true))
     map.setView(to, zoom)

@@ -1,15 +1,15 @@
 import { expect, test } from 'vitest'
-import { distance, polygons, position, ringArea } from './geometry'
+import { distance, lngLat, polygons, ringArea } from './geometry'
 
 test('a record without a usable position has none, and never lies at 0, 0', () => {
-  expect(position('112.5', 31)).toEqual([112.5, 31])
+  expect(lngLat('112.5', 31)).toEqual([112.5, 31])
   for (const [lng, lat] of [
     ['', ''],
     [null, 31],
     [112, undefined],
     ['unknown', 31],
   ])
-    expect(position(lng, lat)).toBeNull()
+    expect(lngLat(lng, lat)).toBeNull()
 })
 
 test('distances and areas are those of the earth', () => {

@@ -2,10 +2,10 @@
 import { markRaw, onBeforeUnmount, onMounted, type ShallowRef } from 'vue'
 import { GLOBAL } from '@/api/global_variable'
 import { locate as locateByBrowser } from './own/locate'
-import type { Layer, Located, MapOptions, Position, WebMap } from './types'
+import type { Layer, Located, LngLat, MapOptions, WebMap } from './types'
 import './lost-map.css'
 
-export { distance, parts, position } from './geometry'
+export { distance, parts, lngLat } from './geometry'
 export { pictureAddress, pin } from './icons'
 export type * from './types'
 
@@ -81,7 +81,7 @@ export async function locate(timeout = 10_000): Promise<Located> {
 let route: Layer | undefined
 
 /** A browser's stand-in for navigation: draws the route from the phone to a place on the screen's map, if any. */
-export async function showRoute(to: Position) {
+export async function showRoute(to: LngLat) {
   const { at } = await locate()
   route?.remove()
   latest?.closeInfo()

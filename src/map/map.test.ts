@@ -2,10 +2,10 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { createApp, h, useTemplateRef } from 'vue'
 import { GLOBAL } from '@/api/global_variable'
-import { createMap, pin, useMap, type Position, type WebMap } from '.'
+import { createMap, pin, useMap, type LngLat, type WebMap } from '.'
 import { markersOnMap, tapMap, tapMarker } from './testing'
 
-const center: Position = [111, 31]
+const center: LngLat = [111, 31]
 let container: HTMLElement
 let map: WebMap
 
@@ -21,7 +21,7 @@ afterEach(() => {
 })
 
 /** A position so many pixels right of and below the centre. */
-function beside(x: number, y: number): Position {
+function beside(x: number, y: number): LngLat {
   const { west, east, south, north } = map.getBounds()
   return [
     111 + ((east - west) * x) / container.offsetWidth,
@@ -35,7 +35,7 @@ const moved = () =>
       resolve()
     })
   })
-const wide: Position[] = [[110.9, 30.9], [111.2, 31.2]] // prettier-ignore
+const wide: LngLat[] = [[110.9, 30.9], [111.2, 31.2]] // prettier-ignore
 const outline = { type: 'Polygon', coordinates: [[[110, 30], [112, 30], [112, 32], [110, 32], [110, 30]]] } // prettier-ignore
 
 test('a tap reaches one thing: the nearest marker, else the line, else the ground', async () => {
@@ -85,7 +85,7 @@ test('of two labels that would lie on one another only the upper one is there to
 test('markers gather from the stated number on, and a tap opens them up', async () => {
   const tapped = vi.fn()
   const crowd = (count: number, x: number) => Array.from({ length: count }, (_, i) => beside(x + i * 3, 0))
-  const add = (places: Position[]) => map.addMarkers(places, { at: (at) => at, onTap: tapped, cluster: 10 })
+  const add = (places: LngLat[]) => map.addMarkers(places, { at: (at) => at, onTap: tapped, cluster: 10 })
 
   const few = add(crowd(9, -10))
   await tapMap(beside(2, -12))

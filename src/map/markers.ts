@@ -1,9 +1,9 @@
 import { pin } from './icons'
-import type { Icon, MarkerOptions, Position } from './types'
+import type { Icon, LngLat, MarkerOptions } from './types'
 
 /** A marker as both map implementations draw it. */
 export interface Marker {
-  at: Position
+  at: LngLat
   icon: Icon
   label: string
   title: string

@@ -4,7 +4,7 @@ import { userEvent } from 'vitest/browser'
 import { createMap } from '.'
 import type { Marker } from './markers'
 import { surfaces } from './own/surface'
-import type { MapOptions, Position } from './types'
+import type { LngLat, MapOptions } from './types'
 
 /** A small map without a screen, gone after the test */
 export async function smallMap(options: MapOptions) {
@@ -30,13 +30,13 @@ export const markersOnMap = (): Marker[] =>
   shown().drawings.flatMap((drawing) => ('markers' in drawing ? (drawing.markers as Marker[]) : []))
 
 /** Where a position stands on the screen */
-export function pointOf([lng, lat]: Position) {
+export function pointOf([lng, lat]: LngLat) {
   const { map } = shown()
   const { left, top } = map.getContainer().getBoundingClientRect()
   return map.latLngToContainerPoint([lat, lng]).add([left, top])
 }
 
-export async function tapMap([lng, lat]: Position) {
+export async function tapMap([lng, lat]: LngLat) {
   const { map } = shown()
   await userEvent.click(map.getContainer(), { position: map.latLngToContainerPoint([lat, lng]) })
 }

@@ -12,10 +12,10 @@
  * Positions are [longitude, latitude] in degrees and are drawn as they are given. Texts are shown as text, never as
  * markup. A tap reaches one thing only: the nearest marker under the finger, else a line, else an area.
  */
-export type Position = [lng: number, lat: number]
+export type LngLat = [lng: number, lat: number]
 
 /** The path of a line: its positions, or a list of parts. */
-export type Path = Position[] | Position[][]
+export type Path = LngLat[] | LngLat[][]
 
 export interface Bounds {
   west: number
@@ -29,7 +29,7 @@ export type Theme = 'macaron' | 'normal' | 'light' | 'fresh'
 export interface MapOptions {
   zoom: number
   /** The middle of the province by default. */
-  center?: Position
+  center?: LngLat
   /** `normal` unless stated. */
   theme?: Theme
   /** Returns an element that marks the part of the map which no card or control covers; all of it unless stated. */
@@ -40,11 +40,11 @@ export interface WebMap {
   getZoom(): number
   getBounds(): Bounds
   /** Brings a position to the middle of the uncovered part. */
-  setView(center: Position, zoom?: number): void
+  setView(center: LngLat, zoom?: number): void
   /** Zooms around the middle of the uncovered part. */
   zoomBy(levels: number): void
   /** Brings all positions into the uncovered part, no closer than `maxZoom`. */
-  fit(positions: Position[], maxZoom?: number): void
+  fit(positions: LngLat[], maxZoom?: number): void
   /** Calls the handler after every pan and zoom. Returns a function that removes it. */
   onMoved(handler: () => void): () => void
 
@@ -55,10 +55,10 @@ export interface WebMap {
   /** One marker per record. Records without a usable position are left out. */
   addMarkers<T>(records: readonly T[], options: MarkerOptions<T>): Layer
   /** One marker that can be moved with every frame, over all the others. It takes no taps. */
-  addRunner(at: Position, icon: Icon): Runner
+  addRunner(at: LngLat, icon: Icon): Runner
   addLine(path: Path, style: LineStyle, onTap?: () => void): Layer
   /** The polygons of a GeoJSON object, each with a style by the area of its outer ring in square metres. */
-  addAreas(geojson: object, style: (area: number) => AreaStyle, onTap?: (at: Position) => void): Layer
+  addAreas(geojson: object, style: (area: number) => AreaStyle, onTap?: (at: LngLat) => void): Layer
   /**
    * Tiles of a map server: the base URL with parameters, or a whole GetMap URL. Box, size, coordinate system and format
    * are set per tile; every other byte of the URL is sent as given.
@@ -68,14 +68,14 @@ export interface WebMap {
   addPicture(bounds: Bounds): Picture
   addHeatMap(points: readonly HeatPoint[], style: HeatStyle): Layer
   /** A driving route, drawn on the map, brought into view and described in the panel. */
-  addRoute(from: Position, to: Position, panel: HTMLElement): Layer
+  addRoute(from: LngLat, to: LngLat, panel: HTMLElement): Layer
 
   /** Opens the map's one information window, in place of the one that is open. */
-  openInfo(at: Position, info: Info): void
+  openInfo(at: LngLat, info: Info): void
   closeInfo(): void
 
   /** Asks once for the phone's position and marks it, with its accuracy. Does not move the map. */
-  locate(icon: Icon): Promise<Position>
+  locate(icon: Icon): Promise<LngLat>
 
   destroy(): void
 }
@@ -86,7 +86,7 @@ export interface Layer {
 }
 
 export interface Runner extends Layer {
-  moveTo(at: Position): void
+  moveTo(at: LngLat): void
 }
 
 export interface Picture extends Layer {
@@ -103,7 +103,7 @@ export interface Icon {
 }
 
 export interface MarkerOptions<T> {
-  at(record: T): Position | null
+  at(record: T): LngLat | null
   /** A plain pin by default. */
   icon?: Icon | ((record: T) => Icon | undefined)
   /** Shown to the right of the icon, unless it would overlap another label. */
@@ -134,7 +134,7 @@ export interface AreaStyle extends LineStyle {
 }
 
 export interface HeatPoint {
-  at: Position
+  at: LngLat
   weight: number
 }
 
@@ -162,7 +162,7 @@ export interface Info {
 
 /** Where the phone is. */
 export interface Located {
-  at: Position
+  at: LngLat
   /** in metres */
   accuracy: number
   address: string

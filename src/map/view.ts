@@ -1,5 +1,5 @@
 /** Viewport arithmetic for both maps: a place is centred in the part that cards and controls leave uncovered. */
-import type { Position } from './types'
+import type { LngLat } from './types'
 
 /** The minimum and maximum zoom */
 export const zooms = [3, 18]
@@ -21,11 +21,11 @@ export function coveredEdges(container: HTMLElement, uncovered = container): Edg
 
 /** Shifts a position by the offset from the map's centre to the middle of the uncovered part; `sign` -1 reverses it. */
 function shifted(
-  [lng, lat]: Position,
+  [lng, lat]: LngLat,
   zoom: number,
   { top, right, bottom, left }: Edges,
   sign: 1 | -1,
-): Position {
+): LngLat {
   const radians = Math.PI / 180
   const pixel = (sign * 360) / (256 * 2 ** zoom)
   const north = Math.asinh(Math.tan(lat * radians)) + ((bottom - top) / 2) * pixel * radians
@@ -33,7 +33,7 @@ function shifted(
 }
 
 /** The centre of a map that shows a position in the middle of its uncovered part */
-export const centreFor = (at: Position, zoom: number, edges: Edges) => shifted(at, zoom, edges, -1)
+export const centreFor = (at: LngLat, zoom: number, edges: Edges) => shifted(at, zoom, edges, -1)
 
 /** What a map with this centre shows in the middle of its uncovered part */
-export const middleOf = (centre: Position, zoom: number, edges: Edges) => shifted(centre, zoom, edges, 1)
+export const middleOf = (centre: LngLat, zoom: number, edges: Edges) => shifted(centre, zoom, edges, 1)

@@ -1,7 +1,7 @@
 /** What a user does: taps, the back key, and the rows of a form. */
 import { expect } from 'vitest'
 import { cdp, page, type Locator } from 'vitest/browser'
-import { closeTop } from '@/app/services/layers'
+import { closeTop } from '@/app/services/popups'
 import { router } from '@/app/services/router'
 import { guardTaps } from '@/app/services/taps'
 import { historySettled } from './app'

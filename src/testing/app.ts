@@ -6,7 +6,7 @@ import { page } from 'vitest/browser'
 import App from '@/app/App.vue'
 import { routes } from '@/app/routes'
 import { readDrafts } from '@/app/services/drafts'
-import { closeUnownedLayers } from '@/app/services/layers'
+import { closeUnownedPopups } from '@/app/services/popups'
 import { open as openRoute } from '@/app/services/navigation'
 import { dropScreens } from '@/app/services/page-life'
 import { router } from '@/app/services/router'
@@ -98,7 +98,7 @@ export async function openScreen(name: string, { as = 'zhaolei', ...args }: Open
 export function resetApp() {
   unmount()
   dropScreens()
-  closeUnownedLayers()
+  closeUnownedPopups()
   localStorage.clear()
   readDrafts()
   $_setToken('')

@@ -16,7 +16,7 @@
 import { closeToast } from 'vant'
 import { expect, test, vi } from 'vitest'
 import type { RouteRecordRaw } from 'vue-router'
-import { closeTop, somethingOnTop } from '@/app/services/layers'
+import { closeTop, somethingOnTop } from '@/app/services/popups'
 import { open } from '@/app/services/navigation'
 import { shownVisit } from '@/app/services/page-life'
 import { router } from '@/app/services/router'

@@ -1,6 +1,6 @@
 /** Toasts and dialogs, callable from anywhere. Vant is loaded on first use, so that the login does not wait for it. */
 import type { DialogOptions } from 'vant'
-import { addLayer } from './layers'
+import { addPopup } from './popups'
 
 const loadVant = () => import('./feedback-vant')
 
@@ -50,7 +50,7 @@ async function dialog(options: DialogOptions) {
   let dismiss = () => {
     dismissed = true
   }
-  const removeLayer = addLayer(() => dismiss())
+  const removePopup = addPopup(() => dismiss())
   try {
     const { closeDialog, showDialog } = await loadVant()
     if (dismissed) return false
@@ -65,7 +65,7 @@ async function dialog(options: DialogOptions) {
       )
     })
   } finally {
-    removeLayer()
+    removePopup()
   }
 }
 

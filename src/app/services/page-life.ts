@@ -10,7 +10,7 @@ import { computed, defineComponent, h, KeepAlive, provide, shallowReactive, type
 import type { RouteLocationNormalized, Router, RouteRecordNormalized } from 'vue-router'
 import { draftOf, isWaiting, leaveDraft } from './drafts'
 import { named, toast } from './feedback'
-import { closeUnownedLayers } from './layers'
+import { closeUnownedPopups } from './popups'
 import { newVisit, visitKey, type Visit } from './visit'
 
 type Life =
@@ -135,7 +135,7 @@ export function tellFailure(
 export function installPageLife(router: Router) {
   router.afterEach((to, _from, failure) => {
     if (failure) return
-    closeUnownedLayers()
+    closeUnownedPopups()
     for (const cached of cache) if (!isAlive(cached)) cache.delete(cached)
     const entry = (history.state ?? {}) as HistoryEntry
     const entered = to.matched.map((route, depth) => enter(route, depth, to, entry))

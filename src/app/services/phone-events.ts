@@ -1,12 +1,12 @@
 /**
  * Handles the phone's own events: the back key, and going offline and online.
  *
- * The back key closes the top layer (`layers.ts`), or else goes one screen back. On the user's home and on the login, a
+ * The back key closes the top popup (`popups.ts`), or else goes one screen back. On the user's home and on the login, a
  * second press exits the application.
  */
 import { shell, tell } from '@/shell'
 import { toast } from './feedback'
-import { closeTop } from './layers'
+import { closeTop } from './popups'
 import { back } from './navigation'
 import { router } from './router'
 import { currentUser, homeOf } from './user'

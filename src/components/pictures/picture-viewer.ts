@@ -1,6 +1,6 @@
 /** Shows pictures full screen. The viewer is loaded on first use. */
 import { createApp } from 'vue'
-import { addLayer } from '@/app/services/layers'
+import { addPopup } from '@/app/services/popups'
 
 export interface Viewing {
   /** The picture shown first, counted from 0 */
@@ -23,10 +23,10 @@ export async function viewPictures(pictures: readonly string[], viewing: Viewing
   if (!pictures.length || opening) return
   opening = true
   let wanted = true
-  const removeLayer = addLayer(() => (wanted = false))
+  const removePopup = addPopup(() => (wanted = false))
   const { default: PictureViewer } = await import('./PictureViewer.vue').finally(() => {
     opening = false
-    removeLayer()
+    removePopup()
   })
   if (!wanted) return
   const container = document.body.appendChild(document.createElement('div'))

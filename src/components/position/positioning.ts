@@ -21,7 +21,7 @@ const pending = shallowReactive(new Map<Visit, PendingRequest>())
 const noScreen = newVisit()
 const shown = () => shownVisit() ?? noScreen
 
-export const locate = ({ quietly = false } = {}) =>
+export const findPosition = ({ quietly = false } = {}) =>
   new Promise<Position>((resolve) => {
     const visit = shown()
     pending.set(visit, { resolve, showsNotice: !quietly || Boolean(pending.get(visit)?.showsNotice) })
@@ -42,7 +42,7 @@ interface PositionOptions {
 export function usePosition(
   draft: { position: Partial<Position> },
   hasPhoto: () => boolean,
-  { quietly = false, find = () => locate({ quietly }) }: PositionOptions = {},
+  { quietly = false, find = () => findPosition({ quietly }) }: PositionOptions = {},
 ) {
   const visit = useVisit()
   const isSettled = () => Boolean(visit.draft?.triedAt) || (hasPhoto() && draft.position.lat !== undefined)

@@ -2,7 +2,7 @@ import { parts, polygons, ringArea } from '../geometry'
 import { accuracyStyle, clusterIcon, pictureAddress, pictureOffset } from '../icons'
 import { infoCard } from '../info-card'
 import { markersOf, type Marker } from '../markers'
-import type { Bounds, Icon, Layer, MapOptions, Position, WebMap } from '../types'
+import type { Bounds, Icon, Layer, LngLat, MapOptions, WebMap } from '../types'
 import { centreFor, coveredEdges, middleOf, withinZooms, zooms } from '../view'
 import { wmsTiles } from '../wms'
 import { locate } from './locate'
@@ -48,7 +48,7 @@ export function createServiceMap(service: Service, container: HTMLElement, optio
   }
 
   const covered = () => coveredEdges(container, options.uncovered?.())
-  const setView = (at: Position, zoom = map.getZoom()) =>
+  const setView = (at: LngLat, zoom = map.getZoom()) =>
     map.setZoomAndCenter(zoom, centreFor(at, zoom, covered()))
 
   const satellite = [new service.TileLayer.Satellite(), new service.TileLayer.RoadNet()]

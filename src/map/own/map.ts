@@ -12,7 +12,7 @@ import { boundsOf, circle, polygons, ringArea } from '../geometry'
 import { accuracyStyle, pictureAddress, pictureOffset } from '../icons'
 import { infoCard } from '../info-card'
 import { markersOf, type Marker } from '../markers'
-import type { Bounds, Layer, MapOptions, Position, Theme, WebMap } from '../types'
+import type { Bounds, Layer, LngLat, MapOptions, Theme, WebMap } from '../types'
 import { centreFor, coveredEdges, middleOf, withinZooms, zooms } from '../view'
 import { wmsTiles } from '../wms'
 import { heat } from './heat'
@@ -25,7 +25,7 @@ import { Surface, type Drawing } from './surface'
 import './own.css'
 
 const blankImage = 'data:image/gif;base64,R0lGODlhAQABAAAAACH5BAEKAAEALAAAAAABAAEAAAICTAEAOw=='
-const toLatLng = ([lng, lat]: Position): [number, number] => [lat, lng]
+const toLatLng = ([lng, lat]: LngLat): [number, number] => [lat, lng]
 const corners = ({ west, south, east, north }: Bounds): [number, number][] => [
   [south, west],
   [north, east],
@@ -99,13 +99,13 @@ export function createOwnMap(container: HTMLElement, options: MapOptions): WebMa
       () => tiles.remove(),
     )
   const covered = () => coveredEdges(container, options.uncovered?.())
-  const setView = (at: Position, zoom = leaflet.getZoom()) =>
+  const setView = (at: LngLat, zoom = leaflet.getZoom()) =>
     leaflet.setView(toLatLng(centreFor(at, zoom, covered())), zoom)
   function zoomBy(levels: number) {
     const [{ lng, lat }, zoom] = [leaflet.getCenter(), leaflet.getZoom()]
     setView(middleOf([lng, lat], zoom, covered()), withinZooms(zoom + levels))
   }
-  const fit = (positions: Position[], maxZoom?: number) => {
+  const fit = (positions: LngLat[], maxZoom?: number) => {
     if (!positions.length) return
     const { x, y } = leaflet.getSize()
     const [side, edge] = [Math.min(40, x / 4), Math.min(40, y / 4)]
@@ -263,7 +263,7 @@ export function createOwnMap(container: HTMLElement, options: MapOptions): WebMa
   return map
 }
 
-function provinceCenter(): Position {
+function provinceCenter(): LngLat {
   const [west, south, east, north] = GLOBAL.provinceBox.split(',').map(Number)
   return north ? [(west + east) / 2, (south + north) / 2] : [105, 35]
 }

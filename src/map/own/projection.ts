@@ -1,4 +1,4 @@
-import type { Position } from '../types'
+import type { LngLat } from '../types'
 
 /** Web Mercator coordinates, on a world whose width and height are 1. */
 export const worldX = (lng: number) => lng / 360 + 0.5
@@ -8,7 +8,7 @@ export const worldY = (lat: number) => {
 }
 
 /** A projected path: x, y, x, y, … */
-export function worldPath(positions: readonly Position[]): Float64Array {
+export function worldPath(positions: readonly LngLat[]): Float64Array {
   const path = new Float64Array(positions.length * 2)
   positions.forEach(([lng, lat], i) => {
     path[2 * i] = worldX(lng)

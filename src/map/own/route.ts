@@ -1,10 +1,10 @@
 import { distance } from '../geometry'
-import type { Position } from '../types'
+import type { LngLat } from '../types'
 
 const directions = ['正北', '东北', '正东', '东南', '正南', '西南', '正西', '西北']
 
 /** Describes a route without road data: its distance and direction. */
-export function describeRoute(from: Position, to: Position): HTMLElement {
+export function describeRoute(from: LngLat, to: LngLat): HTMLElement {
   const metres = distance(from, to)
   const length = metres < 1000 ? `${Math.round(metres)} 米` : `${(metres / 1000).toFixed(1)} 公里`
   const east = (to[0] - from[0]) * Math.cos((from[1] * Math.PI) / 180)

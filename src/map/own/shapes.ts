@@ -1,6 +1,6 @@
 /** Lines and areas, drawn on the canvas of `surface.ts`. */
 import { parts } from '../geometry'
-import type { AreaStyle, LineStyle, Path, Position } from '../types'
+import type { AreaStyle, LineStyle, LngLat, Path } from '../types'
 import { worldPath, type View } from './projection'
 import type { Drawing } from './surface'
 
@@ -28,7 +28,7 @@ export function line(path: Path, style: LineStyle, onTap?: () => void): Drawing 
 }
 
 /** One polygon: its outer ring and the holes in it. */
-export function area(rings: Position[][], style: AreaStyle, onTap?: (at: Position) => void): Drawing {
+export function area(rings: LngLat[][], style: AreaStyle, onTap?: (at: LngLat) => void): Drawing {
   const paths = rings.map((ring) => worldPath(ring))
   return {
     level: style.zIndex ?? 0,

@@ -1,5 +1,5 @@
 import { DomUtil, type LeafletMouseEvent, type Map, type ZoomAnimEvent } from 'leaflet'
-import type { Position } from '../types'
+import type { LngLat } from '../types'
 import { density, type View } from './projection'
 
 /**
@@ -23,7 +23,7 @@ export interface Touched {
   /** The tap's distance from it, in pixels. */
   miss: number
   title?: string
-  tap?: (at: Position) => void
+  tap?: (at: LngLat) => void
   /** An area: a tap on it is delayed, in case it becomes a double tap, which zooms. */
   ground?: boolean
 }

@@ -8,7 +8,7 @@
 import { computed, inject, onScopeDispose, provide, reactive, type InjectionKey } from 'vue'
 import { toast } from '@/app/services/feedback'
 import { messageOf } from '@/app/services/http'
-import { useLayer } from '@/app/services/layers'
+import { usePopup } from '@/app/services/popups'
 import { router } from '@/app/services/router'
 import type { WebMap } from '@/map'
 
@@ -64,15 +64,15 @@ export function provideMapHome() {
 export const useMapHome = () => inject(key)!
 
 /** Registers something that is open on the map, so that the arrow and the back key close it. */
-export function useMapLayer(open: () => unknown, close: () => void) {
+export function useMapPopup(open: () => unknown, close: () => void) {
   const home = useMapHome()
-  return useLayer(open, close, () => home.covered)
+  return usePopup(open, close, () => home.covered)
 }
 
 /** Registers a panel at the foot. It should be visible only while it is `inFront`. */
 export function useFoot(open: () => unknown, close: () => void) {
   const home = useMapHome()
-  const { order, raise } = useMapLayer(open, close)
+  const { order, raise } = useMapPopup(open, close)
   const getOrder = () => order.value
   home.foot.add(getOrder)
   onScopeDispose(() => home.foot.delete(getOrder))

@@ -10,7 +10,7 @@ import { msg, type LineRecord } from '@/app/services/map-requests'
 import { backTo, open } from '@/app/services/navigation'
 import { currentUser, type UserInfo } from '@/app/services/user'
 import { addLineTiles, showsTower, towerPin } from '@/components/position/grid-on-map'
-import { parts, type Bounds, type Layer, type LineStyle, type Path, type Position, type WebMap } from '@/map'
+import { parts, type Bounds, type Layer, type LineStyle, type Path, type LngLat, type WebMap } from '@/map'
 import { lineInfo, linePath, linesOfVoltage, linesWhere, towersWithin, type TowerRow } from './api'
 import { mapInView, sayFailure, shownScreen } from './context'
 import { companyView, filterAt, lineFilter, voltageSwitches, withLineData } from './line-filter'
@@ -40,7 +40,7 @@ const notOnMap = '地图上没有该线路的位置'
 export const towerIcon = towerPin([17, 27])
 
 /** The distance from a position to a path, in degrees of latitude */
-function distanceToPath([x, y]: Position, path: Path) {
+function distanceToPath([x, y]: LngLat, path: Path) {
   const lngScale = Math.cos((y * Math.PI) / 180)
   let shortest = Infinity
   for (const part of parts(path)) {
@@ -56,7 +56,7 @@ function distanceToPath([x, y]: Position, path: Path) {
 }
 
 /** The map server gives the lines around a tap in any order. One that comes without its path counts as the farthest. */
-function nearest(lines: Awaited<ReturnType<typeof linesWhere>>, at: Position) {
+function nearest(lines: Awaited<ReturnType<typeof linesWhere>>, at: LngLat) {
   const distances = lines.map(({ geometry }) => distanceToPath(at, (geometry?.coordinates ?? []) as Path))
   return lines.at(distances.indexOf(Math.min(...distances)))
 }
@@ -241,7 +241,7 @@ export function useLines(map: WebMap, company: (user: UserInfo | null) => string
   }
 
   /** A tap on the province picks the line under the finger, of those that the filter lets through. */
-  const pick = (at: Position) =>
+  const pick = (at: LngLat) =>
     lookUp(async () => {
       if (!filter) return
       const around = async (reach?: number) => nearest(await linesWhere(filterAt(filter, at, reach)), at)

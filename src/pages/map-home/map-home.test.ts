@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { somethingOnTop } from '@/app/services/layers'
+import { somethingOnTop } from '@/app/services/popups'
 import { subRouteViewMapEvent } from '@/app/services/map-requests'
 import { open } from '@/app/services/navigation'
 import { router } from '@/app/services/router'

@@ -2,14 +2,14 @@
 import { ref, shallowRef } from 'vue'
 import { toast } from '@/app/services/feedback'
 import { storeIfRoom } from '@/app/services/local-storage'
-import { pin, type Icon, type Position } from '@/map'
+import { pin, type Icon, type LngLat } from '@/map'
 import IconHere from 'virtual:icons/ph/user-fill?raw'
 import { mapInView, type MapHome } from './context'
 
 const icon: Icon = { ...pin('#0093ff', IconHere, [20, 20]), offset: [-10, -10] }
 
 export function useMyLocation(home: MapHome) {
-  const myLocation = shallowRef<Position>()
+  const myLocation = shallowRef<LngLat>()
   const locating = ref(false)
 
   /** Only a request `byUser` changes the zoom and reports a failure; only an automatic one is stored. */

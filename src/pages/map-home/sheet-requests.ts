@@ -9,7 +9,7 @@ import { open, replaceWith } from '@/app/services/navigation'
 import { pictureUrl } from '@/app/services/pictures'
 import { patrollerPins } from '@/components/position/grid-on-map'
 import { viewPictures } from '@/components/pictures/picture-viewer'
-import { pin, position, type Icon, type Layer, type Position, type WebMap } from '@/map'
+import { lngLat, pin, type Icon, type Layer, type LngLat, type WebMap } from '@/map'
 import IconCamera from 'virtual:icons/ph/camera-fill?raw'
 import IconSnow from 'virtual:icons/ph/snowflake-bold?raw'
 import IconWeather from 'virtual:icons/ph/cloud-sun-fill?raw'
@@ -26,7 +26,7 @@ export function useSheetRequests(
   map: WebMap,
   lines: Lines,
   showCannon: (cannon: LaserCannon) => void,
-  myLocation: () => Position | undefined,
+  myLocation: () => LngLat | undefined,
 ) {
   /** The markers of the last request; the next one replaces them. */
   let markers: Layer | undefined
@@ -46,7 +46,7 @@ export function useSheetRequests(
   const showDevices = (devices: DeviceRow[], icon: Icon, onTap?: (device: DeviceRow) => void) =>
     show(
       map.addMarkers(devices, {
-        at: ({ LON, LAT }) => position(LON, LAT),
+        at: ({ LON, LAT }) => lngLat(LON, LAT),
         icon,
         label: ({ NAME }) => NAME,
         title: ({ NAME }) => NAME,
@@ -93,7 +93,7 @@ export function useSheetRequests(
   }
 
   function showTower({ ID, NAME, LON, LAT }: { ID?: string; NAME?: string; LON: unknown; LAT: unknown }) {
-    const at = position(LON, LAT)
+    const at = lngLat(LON, LAT)
     if (!at) return
     map.setView(at)
     show(
@@ -112,7 +112,7 @@ export function useSheetRequests(
     route.card = Symbol()
   }
 
-  function driveTo(to: Position | null, noLocationMessage: string) {
+  function driveTo(to: LngLat | null, noLocationMessage: string) {
     const from = myLocation()
     if (!from) return toast(noLocationMessage)
     if (!to) return
@@ -129,7 +129,7 @@ export function useSheetRequests(
     try {
       const [first] = await towersOfLine(line.OBJ_ID)
       if (!first) throw new Refusal('地图上没有该线路的位置')
-      if (route.card === card) driveTo(position(first.LON, first.LAT), noLocationMessage)
+      if (route.card === card) driveTo(lngLat(first.LON, first.LAT), noLocationMessage)
     } catch (reason) {
       if (route.card !== card) return
       route.card = undefined
@@ -139,7 +139,7 @@ export function useSheetRequests(
 
   async function goToCannon(cannon: LaserCannon) {
     await open('Index')
-    const at = position(cannon.lon, cannon.lat)
+    const at = lngLat(cannon.lon, cannon.lat)
     if (at) map.setView(at)
     showCannon(cannon)
   }
@@ -147,7 +147,7 @@ export function useSheetRequests(
   const showPatrollers = (people: PatrollerPlace[]) =>
     show(
       map.addMarkers(people, {
-        at: ({ longitude, latitude }) => position(longitude, latitude),
+        at: ({ longitude, latitude }) => lngLat(longitude, latitude),
         icon: ({ ydxj_type }) => patrollerIcons[String(ydxj_type)] ?? patrollerIcons[3],
         title: ({ NAME }) => NAME ?? '',
         onTap: (person) =>
@@ -165,7 +165,7 @@ export function useSheetRequests(
       case 'tower':
         return showTower(request.tower)
       case 'gotoTower': {
-        const at = position(request.tower.LON, request.tower.LAT)
+        const at = lngLat(request.tower.LON, request.tower.LAT)
         if (at) map.setView(at)
         openDrive()
         return driveTo(at, '未定位到你的信息,无法规划信息')

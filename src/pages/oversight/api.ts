@@ -5,7 +5,7 @@ import { isAccepted, listOf, Refusal, type Fields } from '@/app/services/http'
 import { options } from '@/app/services/lookups'
 import type { Figure } from '@/components/charts/drawing'
 import { shortPage } from '@/components/loading/paged-list'
-import { position, type Bounds } from '@/map'
+import { lngLat, type Bounds } from '@/map'
 import type { TowerRow } from '../map-home/api'
 
 export const monthToDate = (): Days => [`${month()}-01`, day()]
@@ -25,8 +25,7 @@ export interface PersonPositionRow {
   address?: string | null
 }
 
-export const placeOf = ({ GB_longitude, GB_latitude }: PersonPositionRow) =>
-  position(GB_longitude, GB_latitude)
+export const placeOf = ({ GB_longitude, GB_latitude }: PersonPositionRow) => lngLat(GB_longitude, GB_latitude)
 
 export async function peopleWithin(path: 'getOnlineUser' | 'getOutlineUser', form: Fields) {
   const answer = await patrols.ask<PersonPositionRow[]>(`appTourRoute/${path}`, { form })

@@ -6,7 +6,7 @@ import { shippedFile } from '@/app/services/shipped-files'
 import { currentUser } from '@/app/services/user'
 import { addLineTiles, showsTower, towerPin } from '@/components/position/grid-on-map'
 import { useReading } from '@/components/loading/reading'
-import { position, type Bounds, type Layer, type Path, type WebMap } from '@/map'
+import { lngLat, type Bounds, type Layer, type Path, type WebMap } from '@/map'
 import { towersInView } from './api'
 
 interface CompanyView {
@@ -136,7 +136,7 @@ export function useCompanyMap(map: Readonly<Ref<WebMap | undefined>>, region: Re
     () => towers.value?.filter((tower) => showsTower(tower, view.value?.towers ?? highest)),
     (webMap, found) =>
       webMap.addMarkers(found, {
-        at: ({ LON, LAT }) => position(LON, LAT),
+        at: ({ LON, LAT }) => lngLat(LON, LAT),
         icon: towerIcon,
         label: ({ GTBH }) => GTBH,
         labelOffset: [0, -20],

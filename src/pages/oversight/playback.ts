@@ -1,16 +1,16 @@
 /** Plays a track back: the distance covered, the position there, and the controls to start, pause and seek. */
 import { computed, onScopeDispose, reactive, ref } from 'vue'
-import { distance, type Position } from '@/map'
+import { distance, type LngLat } from '@/map'
 
 /** `speed` is in kilometres an hour. */
-export function usePlayback(track: readonly Position[], speed: () => number) {
+export function usePlayback(track: readonly LngLat[], speed: () => number) {
   let length = 0
   /** Metres from the start to each point */
   const offsets = track.map((point, index) => (length += index ? distance(track[index - 1], point) : 0))
   const covered = ref(0)
   const state = ref<'stopped' | 'running' | 'paused'>('stopped')
 
-  const at = computed((): Position => {
+  const at = computed((): LngLat => {
     const next = offsets.findIndex((offset) => offset > covered.value)
     if (next < 1) return track[track.length - 1]
     const [[x, y], [nextX, nextY]] = [track[next - 1], track[next]]

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { demoWalkers } from '@sandbox/areas/map-home/state'
-import { distance, type Position } from '@/map'
+import { distance, type LngLat } from '@/map'
 import { markersOnMap, tapMarker } from '@/map/testing'
 import {
   answering,
@@ -36,7 +36,7 @@ const out = person('李航', {
   GB_latitude: '31.25',
   record_time: '2025-03-05 09:00:00',
 })
-const points = (...track: Position[]) =>
+const points = (...track: LngLat[]) =>
   success(track.map(([GB_longitude, GB_latitude]) => ({ GB_longitude, GB_latitude })))
 const people = () => markersOnMap().filter(({ title }) => title === '人员位置')
 const tiles = () =>
@@ -156,7 +156,7 @@ test('the marker runs to the end, jumps with the bar, and returns when it is sto
 
 test('a run keeps its speed, holds in a pause and goes on from where it was put', () => {
   vi.useFakeTimers()
-  const track: Position[] = [[110, 31], [110, 31], [110, 31.01], [110, 31.05]] // prettier-ignore
+  const track: LngLat[] = [[110, 31], [110, 31], [110, 31.01], [110, 31.05]] // prettier-ignore
   const scope = effectScope()
   const run = scope.run(() => usePlayback(track, () => 3600))!
   const after = (time: number) => {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { GLOBAL } from '@/api/global_variable'
-import { addLayer } from '@/app/services/layers'
+import { addPopup } from '@/app/services/popups'
 import { answering, count, signIn, told } from '@/testing'
 import { getDistance, useFence } from './fence'
 
@@ -45,6 +45,6 @@ test('a position that comes late starts no patrol over a picker that was opened 
   const { user, pass } = useFence()
   await expect.poll(() => user.state).toBe('read')
   const started = pass({ ...tower, distance: 500 }, async () => phone)
-  const gone = addLayer(() => {})
+  const gone = addPopup(() => {})
   expect(await started.finally(gone)).toBe('refused')
 })

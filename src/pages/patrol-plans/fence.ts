@@ -5,7 +5,7 @@
 import { watch } from 'vue'
 import { GLOBAL } from '@/api/global_variable'
 import { toast } from '@/app/services/feedback'
-import { somethingOnTop } from '@/app/services/layers'
+import { somethingOnTop } from '@/app/services/popups'
 import type { Position } from '@/app/services/photos'
 import { getUserInfo } from '@/app/services/roles'
 import { useVisit } from '@/app/services/visit'

@@ -3,7 +3,7 @@ import { toast } from '@/app/services/feedback'
 import { isAccepted } from '@/app/services/http'
 import { beanOf, open } from '@/app/services/navigation'
 import { hasPlace } from '@/app/services/tower-way'
-import { locate } from '@/components/position/positioning'
+import { findPosition } from '@/components/position/positioning'
 import { useAction } from '@/components/forms/submit'
 import { launch, type NativePatrol } from '@/shell'
 import { assignmentTourToOwn, type PatrolTask } from './api'
@@ -49,7 +49,7 @@ export function useStart(
     if (!kind) return
     if (!kind.fenced || !fence) return fileReport(task, kind.entryType)
     if (!hasPlace(task)) return fileReport(task, kind.entryType, 'spectionUp')
-    const passed = await fence.pass(task, () => locate({ quietly: pool }))
+    const passed = await fence.pass(task, () => findPosition({ quietly: pool }))
     if (passed === 'refused') return
     return fileReport(task, kind.entryType, passed === 'inside' && !pool ? 'spectionUp' : 'QuickInspection')
   }

@@ -5,8 +5,8 @@
 import { onUnmounted, shallowRef } from 'vue'
 import type { Position } from '@/app/services/photos'
 import { useVisit } from '@/app/services/visit'
-import { position, type Layer, type WebMap } from '@/map'
-import { locate } from '@/components/position/positioning'
+import { lngLat, type Layer, type WebMap } from '@/map'
+import { findPosition } from '@/components/position/positioning'
 
 export function usePhoneOnMap(whenReady: Promise<WebMap>) {
   const visit = useVisit()
@@ -22,7 +22,7 @@ export function usePhoneOnMap(whenReady: Promise<WebMap>) {
   })
 
   async function show(found: Position) {
-    const at = position(found.lng, found.lat)
+    const at = lngLat(found.lng, found.lat)
     if (!at || unmounted) return
     place.value = found
     const map = await whenReady
@@ -39,14 +39,14 @@ export function usePhoneOnMap(whenReady: Promise<WebMap>) {
     show,
     find() {
       shouldCentre = true
-      void locate().then(show)
+      void findPosition().then(show)
     },
     follow(intervalMs: number) {
       clearInterval(timer)
       const own = setInterval(async () => {
         // Another screen's request for the position would lose its answer to this one.
         if (!visit.shown) return
-        const found = await locate({ quietly: true })
+        const found = await findPosition({ quietly: true })
         if (timer === own) void show(found)
       }, intervalMs)
       timer = own

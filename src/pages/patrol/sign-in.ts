@@ -1,9 +1,9 @@
 /** Where a patrol is signed in, and how far that is from its tower. */
 import { watch } from 'vue'
 import { useVisit } from '@/app/services/visit'
-import { locate, usePosition } from '@/components/position/positioning'
+import { findPosition, usePosition } from '@/components/position/positioning'
 import { useReading } from '@/components/loading/reading'
-import { distance, position } from '@/map'
+import { distance, lngLat } from '@/map'
 import { towersOf } from './api'
 import { hasPhoto, type usePatrolDraft } from './drafts'
 import type { PatrolStart } from './patrol-modes'
@@ -19,7 +19,7 @@ export function useSignIn(patrol: PatrolStart, { draft }: ReturnType<typeof useP
       if (!before) return
       if (visit.draft) visit.draft.triedAt = undefined
       draft.position = {}
-      draft.position = await locate()
+      draft.position = await findPosition()
     },
   )
 
@@ -42,8 +42,8 @@ export function useSignIn(patrol: PatrolStart, { draft }: ReturnType<typeof useP
     towerPlace,
     /** The distance from the phone to the tower; 100 while either position is unknown */
     metres() {
-      const tower = position(towerPlace.value?.lng, towerPlace.value?.lat)
-      const phone = position(draft.position.lng, draft.position.lat)
+      const tower = lngLat(towerPlace.value?.lng, towerPlace.value?.lat)
+      const phone = lngLat(draft.position.lng, draft.position.lat)
       const metres = tower && phone ? distance(tower, phone) : NaN
       return Number.isFinite(metres) ? metres : 100
     },

@@ -7,7 +7,7 @@ import { day } from '@/app/services/dates'
 import { isAccepted } from '@/app/services/http'
 import type { Photo } from '@/app/services/photos'
 import { currentUser } from '@/app/services/user'
-import { locate } from '@/components/position/positioning'
+import { findPosition } from '@/components/position/positioning'
 import { deletePhoto, photosOf, uploadImgList, type DayPlanCard } from './api'
 
 export function useSitePhotos() {
@@ -15,7 +15,7 @@ export function useSitePhotos() {
   const deleted = reactive(new Set<string>())
 
   const address = ref('')
-  void locate({ quietly: true }).then((found) => (address.value = found.address))
+  void findPosition({ quietly: true }).then((found) => (address.value = found.address))
 
   function shownOn(card: DayPlanCard): Photo[] {
     const own = added.filter(({ dayPlanId }) => String(dayPlanId) === String(card.dayPlanId))

@@ -1,6 +1,6 @@
 /** Laser cannons, and the devices that melt the ice off the lines. */
 import { useReading } from '@/components/loading/reading'
-import { position } from '@/map'
+import { lngLat } from '@/map'
 import { deicer, deicers, laserCannons, shortConnections, type Deicer, type LaserCannonRow } from './api'
 import { cannonIcon, deicerIcon } from './icons'
 import type { Stage } from './stage'
@@ -21,10 +21,10 @@ export async function showCannons(stage: Stage) {
 export function drawCannons({ map, addLayer, openCard }: Stage, rows: LaserCannonRow[]) {
   addLayer(() =>
     map.addMarkers(rows, {
-      at: ({ longitude, latitude }) => position(longitude, latitude),
+      at: ({ longitude, latitude }) => lngLat(longitude, latitude),
       icon: cannonIcon,
       onTap(cannon) {
-        map.setView(position(cannon.longitude, cannon.latitude)!)
+        map.setView(lngLat(cannon.longitude, cannon.latitude)!)
         openCard({ title: '激光炮信息', rows: cannonRows(cannon) })
       },
     }),
@@ -49,11 +49,11 @@ export async function showDeicers({ map, addLayer, openCard, show, withLoading }
   const rows = await withLoading(deicers())
   addLayer(() =>
     map.addMarkers(rows, {
-      at: ({ LON, LAT }) => position(LON, LAT),
+      at: ({ LON, LAT }) => lngLat(LON, LAT),
       icon: deicerIcon,
       cluster: 10,
       onTap({ key_id, LON, LAT }) {
-        map.setView(position(LON, LAT)!)
+        map.setView(lngLat(LON, LAT)!)
         const device = useReading(() => deicer(key_id))
         openCard({
           title: '融冰装置信息',

@@ -1,4 +1,4 @@
-import { position, type Layer, type WebMap } from '@/map'
+import { lngLat, type Layer, type WebMap } from '@/map'
 import { sayFailure } from '../context'
 import { cityWeather, type CityWeather } from './api'
 import { skyIcon } from './icons'
@@ -24,7 +24,7 @@ export function createForecasts(map: WebMap) {
 
   const draw = (rows: CityWeather[]) =>
     map.addMarkers(rows, {
-      at: ({ LON, LAT }) => position(LON, LAT),
+      at: ({ LON, LAT }) => lngLat(LON, LAT),
       icon: ({ WEATHER12 }) => skyIcon(WEATHER12),
       label: ({ CITY, TEMPMIN, TEMPMAX }) => `${CITY}:${TEMPMIN}°~${TEMPMAX}°`,
       labelOffset: [-40, 13],

@@ -1,4 +1,4 @@
-import { position } from '@/map'
+import { lngLat } from '@/map'
 import type { HeatRow } from './api'
 import type { Stage } from './stage'
 
@@ -12,7 +12,7 @@ export async function drawHeat(
   gradient: Record<number, string>,
 ) {
   const points = (await withLoading(request)).flatMap((row) => {
-    const at = position(row.x, row.y)
+    const at = lngLat(row.x, row.y)
     return at ? { at, weight: weight(row) } : []
   })
   addLayer(() => map.addHeatMap(points, { radius: 10, max: 10, gradient }))

@@ -1,6 +1,6 @@
 /** Today's lightning strikes: as points, and as a heat map. */
 import { day, dateTime } from '@/app/services/dates'
-import { position } from '@/map'
+import { lngLat } from '@/map'
 import { strikeHeat, strikes } from './api'
 import { drawHeat } from './heat'
 import { strikeIcons } from './icons'
@@ -12,7 +12,7 @@ export async function showStrikes({ map, addLayer, withLoading }: Stage) {
   const found = await withLoading(strikes(today()))
   addLayer(() =>
     map.addMarkers(found, {
-      at: ({ longitude, latitude }) => position(longitude, latitude),
+      at: ({ longitude, latitude }) => lngLat(longitude, latitude),
       icon: ({ electric }) => strikeIcons[parseInt(String(electric)) < 0 ? 'negative' : 'positive'],
       cluster: 10,
     }),

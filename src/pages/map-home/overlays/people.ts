@@ -2,7 +2,7 @@
 import { dateTime } from '@/app/services/dates'
 import { open } from '@/app/services/navigation'
 import { useReading } from '@/components/loading/reading'
-import { position } from '@/map'
+import { lngLat } from '@/map'
 import { sayFailure } from '../context'
 import {
   planePlaces,
@@ -21,11 +21,11 @@ export async function showDrones({ map, addLayer, openCard, withLoading }: Stage
     const places = await planePlaces(value)
     addLayer(() =>
       map.addMarkers(places, {
-        at: ({ jd, wd }) => position(jd, wd),
+        at: ({ jd, wd }) => lngLat(jd, wd),
         icon: droneIcon,
         title: () => text,
         onTap(place) {
-          map.setView(position(place.jd, place.wd)!)
+          map.setView(lngLat(place.jd, place.wd)!)
           openCard({ title: '无人机信息', rows: planeRows(text, place) })
         },
       }),
@@ -63,11 +63,11 @@ export const showPatrollers =
       map.addMarkers(
         people.filter(({ ydxj_type }) => String(ydxj_type) === kind),
         {
-          at: ({ longitude, latitude }) => position(longitude, latitude),
+          at: ({ longitude, latitude }) => lngLat(longitude, latitude),
           icon: patrollerIcon(kind),
           cluster: 10,
           onTap(place) {
-            map.setView(position(place.longitude, place.latitude)!)
+            map.setView(lngLat(place.longitude, place.latitude)!)
             const person = useReading(() => patroller(place))
             openCard({
               title: '护线员信息',

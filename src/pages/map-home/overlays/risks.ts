@@ -3,7 +3,7 @@ import { toast } from '@/app/services/feedback'
 import { pictureUrl } from '@/app/services/pictures'
 import { viewPictures } from '@/components/pictures/picture-viewer'
 import { useReading } from '@/components/loading/reading'
-import { position } from '@/map'
+import { lngLat } from '@/map'
 import { risk, riskHeat, riskPictures, riskPlaces, type Risk, type RiskType, type StoredPicture } from './api'
 import { drawHeat } from './heat'
 import { riskIcons } from './icons'
@@ -48,11 +48,11 @@ export const showPoints =
     const places = await withLoading(riskPlaces(type))
     addLayer(() =>
       map.addMarkers(places, {
-        at: ({ LON, LAT }) => position(LON, LAT),
+        at: ({ LON, LAT }) => lngLat(LON, LAT),
         icon: riskIcons[type],
         cluster: 10,
         onTap({ key_id, LON, LAT }) {
-          map.setView(position(LON, LAT)!)
+          map.setView(lngLat(LON, LAT)!)
           // The two responses fill different rows, each as it arrives.
           const found = useReading(() => risk(key_id, type))
           const pictures = useReading(() => riskPictures(key_id))

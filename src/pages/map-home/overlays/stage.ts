@@ -3,7 +3,7 @@
  * such as a slow response, is not drawn.
  */
 import type { Reading } from '@/components/loading/reading'
-import type { Info, Layer, Position, WebMap } from '@/map'
+import type { Info, Layer, LngLat, WebMap } from '@/map'
 import type { ShortConnection } from './api'
 import type { Legend } from './legends'
 import type { Playback } from './playback'
@@ -24,7 +24,7 @@ export interface View {
   legend?: Legend
   card?: Card & { key: symbol }
   /** The info window at a marker */
-  info?: Info & { at: Position }
+  info?: Info & { at: LngLat }
   playback?: Playback
   /** Over everything else */
   connections?: Reading<ShortConnection[]>

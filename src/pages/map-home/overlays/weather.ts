@@ -3,7 +3,7 @@ import dayjs, { type Dayjs } from 'dayjs'
 import { GLOBAL } from '@/api/global_variable'
 import { day, dateTime, type Moment } from '@/app/services/dates'
 import { toast } from '@/app/services/feedback'
-import { position, type Bounds, type Layer } from '@/map'
+import { lngLat, type Bounds, type Layer } from '@/map'
 import { mapInView, sayFailure } from '../context'
 import {
   newestPictures,
@@ -48,7 +48,7 @@ export function showWarnings(stage: Stage) {
     stage.hide('info')
     markers = stage.addLayer(() =>
       map.addMarkers(rows ?? [], {
-        at: ({ LON, LAT }) => position(LON, LAT),
+        at: ({ LON, LAT }) => lngLat(LON, LAT),
         icon: ({ alert_type, alert_level }) => getTqyjPic(`${alert_type}-${alert_level}`),
         title: ({ alert_type, alert_level }) => `${alert_type}${alert_level}预警`,
         onTap: showDetails,
@@ -60,7 +60,7 @@ export function showWarnings(stage: Stage) {
 
   const showDetails = (warning: WeatherWarning) =>
     stage.show('info', {
-      at: position(warning.LON, warning.LAT)!,
+      at: lngLat(warning.LON, warning.LAT)!,
       title: '详细信息',
       lines: [
         `发布时间：${warning.pub_time ?? ''}`,

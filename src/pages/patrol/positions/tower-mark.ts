@@ -1,4 +1,4 @@
-import { pin, type MarkerOptions, type Position } from '@/map'
+import { pin, type MarkerOptions, type LngLat } from '@/map'
 import IconTower from 'virtual:icons/mdi/transmission-tower?raw'
 
 /** The offset that centres a label below an icon of this width */
@@ -8,7 +8,7 @@ export const below = (width: number, down: number): [number, number] => [-width 
  * Where a tower is registered: the middle of the disc is the place, so that it can be compared with the tip of a pin to
  * the metre.
  */
-export const towerMark: MarkerOptions<Position | null> = {
+export const towerMark: MarkerOptions<LngLat | null> = {
   at: (place) => place,
   icon: {
     picture:
