@@ -19,9 +19,11 @@ import {
   openScreen,
   page,
   picturesShown,
+  pressBack,
   requestsTo,
   sent,
   shows,
+  sleep,
   told,
   world,
 } from '@/testing'
@@ -162,6 +164,33 @@ test('a record without a unit id finds it by name; one without tower ids keeps i
   await choose('PMS线路', '220kV城南一线')
   await expect.element(fieldWith('小号侧经度')).toHaveValue('')
   await expect.element(page.getByText('#7').first()).not.toBeInTheDocument()
+})
+
+test('a change that is refused after a colleague’s leaves the position that they have measured', async () => {
+  const crossing = first()
+  const { towers } = world.province.line(crossing.saved.line_id)!
+  await openScreen('strideListNew', { as: 'admin' })
+  await button('修改').first().click()
+  await choose('PMS跨越档小号侧杆塔', towers[4].number)
+  await expect.element(fieldWith('小号侧经度')).toHaveValue(towers[4].lng.toFixed(6))
+  const answer = holding('tripleSpan/save')
+  await save()
+  await expect.poll(() => count('tripleSpan/save')).toBe(1)
+  await pressBack()
+  await shows('strideListNew')
+
+  const { id, number } = towers[6]
+  Object.assign(crossing.saved, {
+    start_running_tower_id: id,
+    start_tower: number,
+    start_tower_lon: '111.111111',
+  })
+  await button('修改').first().click()
+  await told('正在提交，请稍候')
+  answer.release({ code: 500, msg: '服务维护中' })
+  await told(/记录已更新，填写的内容未恢复/)
+  await sleep(500)
+  await expect.element(fieldWith('小号侧经度')).toHaveValue('111.111111')
 })
 
 test('form and crossed object are named by their codes, as the dictionaries have them', async () => {

@@ -13,6 +13,7 @@ import {
   holding,
   nativeShell,
   open,
+  networkError,
   openScreen,
   page,
   photograph,
@@ -24,7 +25,7 @@ import {
   world,
 } from '@/testing'
 import { addDefectRecord } from '../defects/api'
-import { saveHiddenDanger } from './api'
+import { saveHiddenDanger, saveHiddenDangerDispose } from './api'
 import { act, pick, stored, takeAction } from './testing'
 
 const detail = 'getDangerDetailInfo'
@@ -194,4 +195,34 @@ describe.each([
     saving.release({ code: 200 })
     expect(await answer).toEqual({ code: 200 })
   })
+})
+
+/** The user's own follow-up, which leaves the danger under control */
+const followUp = (dangerId: string) =>
+  saveHiddenDangerDispose({ dangerId, choice: { text: '', value: '1' }, text: '已到现场', photos: [] })
+
+test('a follow-up that is accepted meanwhile is not taken for the request to close', async () => {
+  await act('HD2', '申请关闭')
+  await fieldWith('处理内容').fill('吊车已撤离')
+  answering('applyCloseHiddenDanger', networkError())
+  await button('确认').click()
+  await told('网络请求失败!!!')
+  await followUp('HD2')
+  holding('applyCloseHiddenDanger').release()
+  await button('确认').click()
+  await button('再次提交').click()
+  await shows('HiddenDetail')
+  expect(stored('HD2').status).toBe('3')
+})
+
+test('a follow-up does not cost its user the request to close that was refused before', async () => {
+  await act('HD2', '申请关闭')
+  await fieldWith('处理内容').fill('吊车已撤离')
+  answering('applyCloseHiddenDanger', refusal)
+  await button('确认').click()
+  await told('服务维护中')
+  await followUp('HD2')
+  await openDraft(waitingDrafts()[0])
+  await takeAction('申请关闭')
+  await expect.element(fieldWith('处理内容')).toHaveValue('吊车已撤离')
 })
