@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
-import { readDrafts } from '@/app/services/drafts'
+import { readDrafts, waitingDrafts } from '@/app/services/drafts'
 import { back, open } from '@/app/services/navigation'
 import { router } from '@/app/services/router'
 import {
@@ -379,6 +379,29 @@ describe('the position', () => {
     await file()
     await told('上报成功')
     expect(await sent(saving)).toMatchObject({ signinAddress: atTower.address, tourContent: '无异常' })
+  })
+
+  test('for another tower that comes after the patrol was left is that of the next one only', async () => {
+    phone()
+    await openQuickReport()
+    await choose('电压等级', '220kV')
+    await choose('线路名称', '220kV城南一线')
+    await choose('杆塔名称', '#001')
+    await passSecond()
+    await told(atTower.address)
+    await photograph('基础')
+    here = undefined
+    await choose('杆塔名称', '#002')
+    await button('更换').click()
+    await button('返回').click()
+    await button('保留内容并返回').click()
+    await shows('Login')
+
+    await openQuickReport()
+    here = inOffice
+    await passSecond()
+    await told(inOffice.address)
+    expect(waitingDrafts().map(({ fields }) => (fields as { position: object }).position)).toEqual([{}])
   })
 
   const tryInVain = async () => {
