@@ -12,6 +12,7 @@ import {
   answering,
   button,
   count,
+  fillStorage,
   holding,
   jpeg,
   nativeShell,
@@ -241,15 +242,7 @@ test('what becomes of it is told to its own user only', async () => {
 
 test('a phone without room for it says so, and keeps it while the application runs', async () => {
   await open('form')
-  let room = 2 ** 23
-  while (room > 1) {
-    try {
-      localStorage.setItem(`filler ${room}`, 'x'.repeat(room))
-    } catch {
-      // Half of it may fit.
-    }
-    room /= 2
-  }
+  fillStorage()
   await text().fill('一'.repeat(50))
   await seen(/手机存储空间不足/)
   answering('/save', { code: 500 })
