@@ -663,12 +663,15 @@ describe('nothing that was entered is lost, or filed twice', () => {
     await told('照片正在上传，请稍候')
     await button('返回').click()
     await shows('Login')
+    await openTaskReport(query)
+    await button('拍摄基础').click()
     upload.release()
     await expect.poll(() => JSON.stringify(localStorage)).toContain('photo/')
     readDrafts()
     await openTaskReport(query)
     await expect.poll(photographed).toBe(1)
     expect(count(saving)).toBe(0)
+    expect(called('Camera.takePicture')).toHaveLength(1)
   })
 
   test.each(['spectionUp', 'QuickInspection'])(
