@@ -164,6 +164,42 @@ test('a task finds its own draft, and each user only theirs', async () => {
   await expect.element(text()).toHaveValue('')
 })
 
+/** A report whose record shows whether it has arrived, which either goes on or ends the work */
+const work = defineComponent(() => {
+  const draft = useDraft({ text: '' })
+  const step = (state: string) => () => ({
+    send: () => patrols.send('save', { form: { ...draft, state } }),
+    arrived: async () => true,
+  })
+  return () =>
+    h(FormPage, { title: '工作', buttons: { 保存: step('1'), 完成: step('2') } }, () =>
+      h('input', {
+        'aria-label': '内容',
+        value: draft.text,
+        onInput: (event: Event) => (draft.text = (event.target as HTMLInputElement).value),
+      }),
+    )
+})
+router.addRoute(screen('/work', { life: 'visit', page: async () => ({ default: work }) }))
+
+test.each([
+  ['a corrected text', '二', '保存'],
+  ['another button', '一', '完成'],
+])('%s after a lost answer does not pass as accepted because the first try was', async (_, now, press) => {
+  answering('/save', networkError())
+  await open('work')
+  await text().fill('一')
+  await button('保存').click()
+  await told('网络请求失败!!!')
+  answering('/save', { code: 200 })
+  await text().fill(now)
+  await button(press).click()
+  await button('再次提交').click()
+  await sleep(500)
+  // Either it was sent, or it still waits.
+  expect(count('/save') - 1 + waiting().length).toBe(1)
+})
+
 /** A form that changes the text of a record, which it reads itself */
 let stored = { text: '', card_number: '' }
 const change = defineComponent(() => {
