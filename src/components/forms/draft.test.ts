@@ -289,6 +289,19 @@ test('a phone without room for it says so, and keeps it while the application ru
   await expect.element(text()).toHaveValue('一'.repeat(50))
 })
 
+test('what was sent on a phone without room for it is not taken for unsent after a restart', async () => {
+  const answer = holding('/save')
+  await fillIn('一')
+  await expect.poll(() => JSON.stringify(localStorage)).toContain('一')
+  fillStorage()
+  await button('上报').click()
+  await expect.poll(() => count('/save')).toBe(1)
+  await restart()
+  answer.release()
+  // Either it says that it may have arrived, or it is gone, as its user was told.
+  expect(waitingDrafts().filter(({ mayHaveArrived }) => !mayHaveArrived)).toEqual([])
+})
+
 test('a form that lies under another one waits too when its user is signed out', async () => {
   router.addRoute(screen('/detouredForm', { life: 'detours', page: async () => ({ default: form }) }))
   await open('detouredForm')
