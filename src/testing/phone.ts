@@ -38,6 +38,19 @@ export const camera = {
   'Files.read': { name: 'a.jpg', data: jpeg().buffer },
 }
 
+/** Leaves no room in the phone's storage. */
+export function fillStorage() {
+  let room = 2 ** 23
+  while (room > 1) {
+    try {
+      localStorage.setItem(`filler ${room}`, 'x'.repeat(room))
+    } catch {
+      // Half of it may fit.
+    }
+    room /= 2
+  }
+}
+
 const viewports = { upright: [390, 844], small: [360, 640], sideways: [640, 360] } as const
 
 /** Sets the viewport for the rest of the test. */

@@ -12,6 +12,7 @@ import {
   answering,
   button,
   count,
+  fillStorage,
   holding,
   jpeg,
   nativeShell,
@@ -164,6 +165,42 @@ test('a task finds its own draft, and each user only theirs', async () => {
   await expect.element(text()).toHaveValue('')
 })
 
+/** A report whose record shows whether it has arrived, which either goes on or ends the work */
+const work = defineComponent(() => {
+  const draft = useDraft({ text: '' })
+  const step = (state: string) => () => ({
+    send: () => patrols.send('save', { form: { ...draft, state } }),
+    arrived: async () => true,
+  })
+  return () =>
+    h(FormPage, { title: '工作', buttons: { 保存: step('1'), 完成: step('2') } }, () =>
+      h('input', {
+        'aria-label': '内容',
+        value: draft.text,
+        onInput: (event: Event) => (draft.text = (event.target as HTMLInputElement).value),
+      }),
+    )
+})
+router.addRoute(screen('/work', { life: 'visit', page: async () => ({ default: work }) }))
+
+test.each([
+  ['a corrected text', '二', '保存'],
+  ['another button', '一', '完成'],
+])('%s after a lost answer does not pass as accepted because the first try was', async (_, now, press) => {
+  answering('/save', networkError())
+  await open('work')
+  await text().fill('一')
+  await button('保存').click()
+  await told('网络请求失败!!!')
+  answering('/save', { code: 200 })
+  await text().fill(now)
+  await button(press).click()
+  await button('再次提交').click()
+  await sleep(500)
+  // Either it was sent, or it still waits.
+  expect(count('/save') - 1 + waiting().length).toBe(1)
+})
+
 /** A form that changes the text of a record, which it reads itself */
 let stored = { text: '', card_number: '' }
 const change = defineComponent(() => {
@@ -242,15 +279,7 @@ test('what becomes of it is told to its own user only', async () => {
 
 test('a phone without room for it says so, and keeps it while the application runs', async () => {
   await open('form')
-  let room = 2 ** 23
-  while (room > 1) {
-    try {
-      localStorage.setItem(`filler ${room}`, 'x'.repeat(room))
-    } catch {
-      // Half of it may fit.
-    }
-    room /= 2
-  }
+  fillStorage()
   await text().fill('一'.repeat(50))
   await seen(/手机存储空间不足/)
   answering('/save', { code: 500 })
@@ -259,6 +288,19 @@ test('a phone without room for it says so, and keeps it while the application ru
   await pressBack()
   await openDraft(waitingDrafts()[0])
   await expect.element(text()).toHaveValue('一'.repeat(50))
+})
+
+test('what was sent on a phone without room for it is not taken for unsent after a restart', async () => {
+  const answer = holding('/save')
+  await fillIn('一')
+  await expect.poll(() => JSON.stringify(localStorage)).toContain('一')
+  fillStorage()
+  await button('上报').click()
+  await expect.poll(() => count('/save')).toBe(1)
+  await restart()
+  answer.release()
+  // Either it says that it may have arrived, or it is gone, as its user was told.
+  expect(waitingDrafts().filter(({ mayHaveArrived }) => !mayHaveArrived)).toEqual([])
 })
 
 test('a form that lies under another one waits too when its user is signed out', async () => {

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
-import { readDrafts } from '@/app/services/drafts'
+import { readDrafts, waitingDrafts } from '@/app/services/drafts'
 import { back } from '@/app/services/navigation'
 import { router } from '@/app/services/router'
 import {
@@ -382,6 +382,29 @@ describe('the position', () => {
     expect(await sent(saving)).toMatchObject({ signinAddress: atTower.address, tourContent: '无异常' })
   })
 
+  test('for another tower that comes after the patrol was left is that of the next one only', async () => {
+    phone()
+    await openQuickReport()
+    await choose('电压等级', '220kV')
+    await choose('线路名称', '220kV城南一线')
+    await choose('杆塔名称', '#001')
+    await passSecond()
+    await told(atTower.address)
+    await photograph('基础')
+    here = undefined
+    await choose('杆塔名称', '#002')
+    await button('更换').click()
+    await button('返回').click()
+    await button('保留内容并返回').click()
+    await shows('Login')
+
+    await openQuickReport()
+    here = inOffice
+    await passSecond()
+    await told(inOffice.address)
+    expect(waitingDrafts().map(({ fields }) => (fields as { position: object }).position)).toEqual([{}])
+  })
+
   const tryInVain = async () => {
     answering(saving, { code: 500, msg: '服务维护中' })
     await file()
@@ -641,12 +664,15 @@ describe('nothing that was entered is lost, or filed twice', () => {
     await told('照片正在上传，请稍候')
     await button('返回').click()
     await shows('Login')
+    await openTaskReport(query)
+    await button('拍摄基础').click()
     upload.release()
     await expect.poll(() => JSON.stringify(localStorage)).toContain('photo/')
     readDrafts()
     await openTaskReport(query)
     await expect.poll(photographed).toBe(1)
     expect(count(saving)).toBe(0)
+    expect(called('Camera.takePicture')).toHaveLength(1)
   })
 
   test.each(['spectionUp', 'QuickInspection'])(

@@ -19,7 +19,7 @@ export function useSignIn(patrol: PatrolStart, { draft }: ReturnType<typeof useP
       if (!before) return
       if (visit.draft) visit.draft.triedAt = undefined
       draft.position = {}
-      draft.position = await findPosition()
+      offer(await findPosition())
     },
   )
 

@@ -6,6 +6,7 @@ import { readJson, store } from '@/app/services/local-storage'
 import {
   answering,
   count,
+  fillStorage,
   holding,
   jpeg,
   nativeShell,
@@ -143,6 +144,16 @@ test('a phone that cannot mark a patrol sends it no second time', async () => {
   await tapFirst('记录上传')
   await expect.poll(() => patrol.ins_status).toBe(1)
   expect([count(photo), count(link), count(record)]).toEqual([3, 1, 1])
+})
+
+test('a phone without room for the progress links the photos all the same', async () => {
+  const { pictures } = phone()
+  await openScreen('offLineUpload')
+  fillStorage()
+  await tapFirst('记录上传')
+  await expect.poll(() => pictures.every(({ pic_status }) => pic_status)).toBe(true)
+  await idle()
+  expect(patrolsOf(world).find(({ id }) => id === 'p1')!.photos).toHaveLength(3)
 })
 
 test.each([

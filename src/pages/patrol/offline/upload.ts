@@ -40,9 +40,11 @@ interface Progress {
 }
 
 const revision = ref(0)
+/** Where the phone has no room for the progress, it lives until the application ends. */
+let unstored: Record<string, Progress> | undefined
 function allProgress() {
   void revision.value
-  return readJson<Record<string, Progress>>('offlineUploads') ?? {}
+  return unstored ?? readJson<Record<string, Progress>>('offlineUploads') ?? {}
 }
 const progressOf = ({ ins_id }: OfflinePatrol): Partial<Progress> => allProgress()[ins_id] ?? {}
 
@@ -53,7 +55,9 @@ function saveProgress(patrol: OfflinePatrol, patch: Partial<Progress>) {
   const userId = before.userId ?? currentUser()?.userId ?? ''
   const progress = { ...before, ...patch, title, time: ins_record_createtime ?? '', userId }
   const due = messageIn(progress)
-  storeIfRoom({ offlineUploads: { ...allProgress(), [ins_id]: due ? progress : undefined } })
+  const { [ins_id]: _before, ...all } = allProgress()
+  if (due) all[ins_id] = progress
+  unstored = storeIfRoom({ offlineUploads: all }) ? undefined : all
   revision.value += 1
 
   // It also stands in the list of what isn't submitted.
