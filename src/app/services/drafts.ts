@@ -10,7 +10,7 @@
  */
 import { effectScope, reactive, watch, type EffectScope } from 'vue'
 import type { LocationQueryRaw } from 'vue-router'
-import { isSecret } from './secrets'
+import { isSecret, secretsIn } from './secrets'
 import { currentUser } from './user'
 
 /** What a screen has in flight: a submission that locks it, one row's action, or a photo upload */
@@ -44,6 +44,11 @@ export interface Draft<T extends object = object> {
   owed?: string
   /** The time of the first try, as "YYYY-MM-DD HH:mm:ss" */
   triedAt?: string
+  /**
+   * What was tried, as JSON; empty if that were different things. Null once one of them is known to have arrived while
+   * another is still to be sent: the record can't tell any more which it was.
+   */
+  tried?: string | null
   /** A try got no answer, so a service may have it already. */
   mayHaveArrived?: boolean
   /** The own screen of the record that it changes, from which the form is reached */
@@ -54,6 +59,8 @@ export interface Draft<T extends object = object> {
   untouched?: string
   /** In memory only: its form was left, and nothing was submitted. */
   left?: boolean
+  /** In memory only: the identity and card numbers of the record that it changes */
+  secrets?: Record<string, unknown>
   work: Work[]
 }
 
@@ -63,9 +70,16 @@ const savers = new Map<string, EffectScope>()
 /** Those that did not fit into the phone's storage */
 const unstored = reactive(new Set<string>())
 
-/** Returns JSON without passwords, identity and card numbers. */
-export const jsonOf = (value: unknown) =>
-  JSON.stringify(value, (key, inner) => (isSecret(key) ? undefined : inner))
+/** Returns JSON without passwords, identity and card numbers. Those that are to be `entered` again are empty in it. */
+export const jsonOf = (value: unknown, entered: string[] = []) =>
+  JSON.stringify(value, (key, inner) => {
+    if (!isSecret(key)) return inner
+    return entered.includes(key) ? '' : undefined
+  })
+
+/** The names of the secrets that are the user's, not the record's */
+export const enteredSecrets = ({ fields, secrets = {} }: Pick<Draft, 'fields' | 'secrets'>) =>
+  Object.entries(secretsIn(fields)).flatMap(([key, value]) => (value === secrets[key] ? [] : key))
 
 /** Returns what was filled in as JSON: the position fills itself, and the name of what is chosen may come later. */
 export const inputOf = ({ fields }: Pick<Draft, 'fields'>) =>
@@ -90,14 +104,16 @@ export function fillByItself(draft: Draft, fill: () => unknown) {
 export const isWaiting = (draft: Draft) => Boolean(draft.waits || draft.mayHaveArrived)
 
 function save(draft: Draft) {
-  const { work: _work, left, ...stored } = draft
+  const { work: _work, left, secrets: _secrets, ...stored } = draft
   const worthKeeping = isWaiting(draft) || (!left && hasInput(draft))
   try {
-    if (worthKeeping) localStorage.setItem(prefix + draft.id, jsonOf(stored))
+    if (worthKeeping) localStorage.setItem(prefix + draft.id, jsonOf(stored, enteredSecrets(draft)))
     else localStorage.removeItem(prefix + draft.id)
     unstored.delete(draft.id)
   } catch {
     unstored.add(draft.id)
+    // What the phone still has of it says that it was never sent.
+    if (draft.work.includes('locking')) localStorage.removeItem(prefix + draft.id)
   }
 }
 
@@ -132,7 +148,13 @@ export function addDraft<T extends object>(draft: Partial<Draft> & { opened: Ope
 
 /** What was filled in was accepted, and its form stays open for more. */
 export function beginAnew(draft: Draft) {
-  Object.assign(draft, { waits: undefined, mayHaveArrived: false, triedAt: undefined, since: Date.now() })
+  Object.assign(draft, {
+    waits: undefined,
+    mayHaveArrived: false,
+    tried: undefined,
+    triedAt: undefined,
+    since: Date.now(),
+  })
   draft.untouched = inputOf(draft)
 }
 

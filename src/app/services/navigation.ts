@@ -4,7 +4,7 @@
  * `useOpened`.
  */
 import type { LocationQueryRaw } from 'vue-router'
-import { giveUp, type Draft } from './drafts'
+import { endDraft, giveUp, type Draft } from './drafts'
 import { shownVisit } from './page-life'
 import { router } from './router'
 import { currentUser, homeOf } from './user'
@@ -27,6 +27,14 @@ export const open = (name: RouteName, args: ScreenArgs = {}) => router.push(targ
 
 /** Opens a screen in place of this one. */
 export const replaceWith = (name: RouteName, args: ScreenArgs = {}) => router.replace(target(name, args))
+
+/** Builds the shown form afresh, with what it was opened with: its draft ends. */
+export function reopen() {
+  const { draft } = shownVisit() ?? {}
+  if (draft) endDraft(draft)
+  const { name, query } = router.currentRoute.value
+  return router.replace({ name, query, state: { draft: undefined }, force: true })
+}
 
 /** Opens a draft as it was left. One that changes a record is reached from that record's own screen. */
 export const openDraft = ({ id, opened, record }: Draft) =>

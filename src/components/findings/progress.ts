@@ -4,7 +4,7 @@
  */
 import { Refusal } from '@/app/services/http'
 import { currentUser } from '@/app/services/user'
-import { useOpened } from '@/app/services/visit'
+import { useVisit } from '@/app/services/visit'
 import type { Step } from './HistorySteps.vue'
 
 export interface Progress {
@@ -12,25 +12,35 @@ export interface Progress {
   line: string
   tower?: string
   status: string
-  /** The titles of its steps, the latest first; each ends with who did it. */
-  steps: string[]
+  /** The title of each step, which ends with who did it, and what they wrote. The latest is first. */
+  steps: [title: string, text: string][]
 }
 
 export const progressFrom = (line: unknown, tower: unknown, status: unknown, steps: Step[]): Progress => ({
   line: String(line ?? ''),
   tower: String(tower ?? ''),
   status: String(status ?? ''),
-  steps: steps.map(({ title }) => title),
+  steps: steps.map(({ title, text }) => [title, String(text ?? '')]),
 })
 
-/** Returns the `arrived` of a submission: whether the signed-in user has added a step since the form was opened. */
-export function useArrival(read: () => Promise<Progress>) {
-  const { record: before } = useOpened<Progress>()
-  return async () => {
+const isOwn = ([title]: Progress['steps'][number]) => title.endsWith(currentUser()?.userName || '\n')
+
+/** What tells one state of a finding from another, for a form: no follow-up of the user's own. */
+export const stateOf = ({ status, steps }: Partial<Progress> = {}) => [
+  status,
+  steps?.filter((step) => !isOwn(step)),
+]
+
+/**
+ * Returns the `arrived` of a submission: whether the signed-in user has added a step since the form was first opened.
+ * Where they can add others meanwhile, it is told by its text, which is in this `field` of the draft.
+ */
+export function useArrival(read: () => Promise<Progress>, field?: string) {
+  const before = useVisit().draft?.opened.record as Progress | undefined
+  return async (_triedAt: string, tried?: Record<string, unknown>) => {
     const { steps } = await read()
-    const name = currentUser()?.userName
     const since = steps.slice(0, steps.length - (before?.steps.length ?? steps.length))
-    return Boolean(name) && since.some((title) => title.endsWith(name!))
+    return since.some((step) => isOwn(step) && (!field || step[1] === tried?.[field]))
   }
 }
 

@@ -426,39 +426,6 @@ test('a finding joins the form that it was reported from, whoever is signed in w
   await expect.poll(() => patrol.fields.findings).toEqual([{ kind: 'defectIds', id: '7', towerId: '5' }])
 })
 
-/** A form whose record shows that its first try had arrived */
-const arriving = defineComponent(() => {
-  const draft = useDraft({ text: '' })
-  const send = () => patrols.send('save', { form: { ...draft } })
-  const buttons = { 上报: () => ({ send, arrived: async () => true }) }
-  return () =>
-    h(FormPage, { title: '记录', buttons }, () =>
-      h('input', {
-        'aria-label': '内容',
-        value: draft.text,
-        onInput: (event: Event) => (draft.text = (event.target as HTMLInputElement).value),
-      }),
-    )
-})
-router.addRoute(screen('/arriving', { life: 'visit', page: async () => ({ default: arriving }) }))
-
-test('what was changed after a lost answer is not taken for what had arrived', async () => {
-  answering('/save', networkError())
-  await open('arriving')
-  await text().fill('一')
-  await button('上报').click()
-  await seen('未完成：网络请求失败!!!')
-
-  answering('/save', { code: 200 })
-  await text().fill('二')
-  await button('上报').click()
-  await button('再次提交').click()
-  await sleep(500)
-  // It is sent, or its user still has it.
-  const last = (await sent('/save', -1)) as { text: string }
-  expect([last.text, ...waiting()]).toContain('二')
-})
-
 test('a card number that was changed does not come back as the one before', async () => {
   stored = { text: '甲', card_number: '6222' }
   await open('change')

@@ -16,6 +16,7 @@ import {
   beginAnew,
   draftFor,
   draftOf,
+  enteredSecrets,
   hasInput,
   inputOf,
   jsonOf,
@@ -23,8 +24,9 @@ import {
   type Draft,
   type Opened,
 } from '@/app/services/drafts'
-import { nameInHistory } from '@/app/services/page-life'
-import { isSecret } from '@/app/services/secrets'
+import { reopen } from '@/app/services/navigation'
+import { nameInHistory, shownVisit } from '@/app/services/page-life'
+import { isSecret, secretsIn } from '@/app/services/secrets'
 import { useVisit, type Visit } from '@/app/services/visit'
 import { useReading } from '../loading/reading'
 
@@ -38,6 +40,8 @@ interface Options {
    * change it in several ways names a `task` for each.
    */
   record?: Opened
+  /** What tells one state of the record from another, where not all that the form was opened with does */
+  state?: unknown
   /** What an earlier version had kept for this form */
   former?(): object | undefined
   /** Why it waits, if it is kept also when it is left without having been submitted */
@@ -48,7 +52,7 @@ export function useDraft<T extends object>(blank: T, options: Options = {}): T {
   const visit = useVisit()
   const named = draftOf(visit.draftId)
   const draft = show(visit, blank, options, named?.opened.name === visit.name ? named : undefined)
-  if (options.record) startFromRecord(draft, 'opened', [visit.query, visit.record], blank, true)
+  if (options.record) startFromRecord(draft, 'opened', [visit.query, options.state ?? visit.record], blank)
   if (visit.shown) nameInHistory(visit)
   // The form's blocks may add to the fields while they are set up.
   onMounted(() => (draft.untouched ??= inputOf(draft)))
@@ -110,41 +114,51 @@ export function useStoredFields<T extends object>(read: () => Promise<Partial<T>
   const draft = useVisit().draft as Draft<T>
   return useReading(async () => {
     const stored = await read()
+    draft.secrets = secretsIn(stored)
     startFromRecord(draft, 'stored', stored, stored)
     fillIn(draft.fields, stored)
+    if (enteredSecrets(draft).some((key) => secretsIn(draft.fields)[key] === ''))
+      toast('证件号和银行卡号不保存在手机上，请重新填写')
     return stored
   })
 }
 
-/**
- * Fills the form from the record, unless what was filled in before belongs to this very `state` of it. While the form is
- * being set up, its blocks have yet to add to the fields.
- */
+/** Fills the form from the record, unless what was filled in before belongs to this very `state` of it. */
 function startFromRecord<T extends object>(
   draft: Draft<T>,
   source: 'opened' | 'stored',
   state: unknown,
   values: Partial<T>,
-  isSettingUp = false,
 ) {
-  const isLocked = () => draft.work.includes('locking')
-  if (isLocked()) {
-    // If it fails, what was filled in is compared with the record that its user has come back to.
-    watch(isLocked, () => draftOf(draft.id) && startFromRecord(draft, source, state, values), { once: true })
-    return
-  }
   const recordIs = jsonOf(state)
   const { recordWas = {}, waits } = draft
   if (recordWas[source] === recordIs) return
+  const isLocked = () => draft.work.includes('locking')
+  if (isLocked()) {
+    // If it fails, its user looks at a form that belongs to the record as it was.
+    const leaveThatBehind = () => {
+      if (!draftOf(draft.id) || shownVisit()?.draft?.id !== draft.id) return
+      toast(`未完成：${draft.waits}。记录已更新，填写的内容未恢复`)
+      void reopen()
+    }
+    watch(isLocked, leaveThatBehind, { once: true })
+    return
+  }
   // A form may be used before its record has been read: that is no change, and the input stays input.
   const isFirstRead = source === 'stored' && recordWas.stored === undefined && hasInput(draft)
   if (waits && !isFirstRead) toast(`未完成：${waits}。记录已更新，填写的内容未恢复`)
-  if (isSettingUp) Object.assign(draft.fields, values)
-  else putInto(draft.fields, values)
   const { opened } = recordWas
-  draft.recordWas = source === 'opened' ? { opened: recordIs } : { opened, stored: recordIs }
-  if (!isFirstRead) beginAnew(draft)
-  if (isSettingUp) draft.untouched = undefined
+  if (source === 'stored') {
+    putInto(draft.fields, values)
+    draft.recordWas = { opened, stored: recordIs }
+    if (!isFirstRead) beginAnew(draft)
+    return
+  }
+  // The form is being set up: its blocks have yet to add to the fields.
+  Object.assign(draft.fields, values)
+  draft.recordWas = { opened: recordIs }
+  beginAnew(draft)
+  draft.untouched = undefined
 }
 
 /** Puts values into fields that are in use: choices and groups of texts keep their object. */

@@ -12,7 +12,7 @@
  */
 import { computed, reactive } from 'vue'
 import { dateTime } from '@/app/services/dates'
-import { actFor, beginAnew, endDraft, isSignedIn, type Draft } from '@/app/services/drafts'
+import { actFor, beginAnew, endDraft, inputOf, isSignedIn, type Draft } from '@/app/services/drafts'
 import { confirm, silently, tellUser, toast, type Question } from '@/app/services/feedback'
 import { isAccepted, isUnanswered, messageOf, Refusal, type Answer } from '@/app/services/http'
 import { isViewed, tellFailure } from '@/app/services/page-life'
@@ -39,9 +39,12 @@ export interface Submission<T> {
   accepted?(answer: Answer<T>): boolean
   /**
    * Called before a further try after one without an answer, and when it is refused: whether the record shows that the
-   * first had arrived. That counts as a success.
+   * earlier one had arrived, with these `fields` if they are known. That counts as a success, unless something else was
+   * to be sent this time.
    */
-  arrived?(triedAt: string): Promise<boolean>
+  arrived?(triedAt: string, fields?: Record<string, unknown>): Promise<boolean>
+  /** Which of the form's buttons was pressed */
+  button?: string
   /** Says that it succeeded, in a dialog that its user closes before `next`. Whoever has left gets a toast. */
   notice?: string
   /** Called on success, even if the user has left */
@@ -103,6 +106,7 @@ function sender(visit: Visit, isForm: boolean) {
       const end = begin(visit, action.row === undefined ? 'locking' : 'row')
       const outcome = await outcomeOf(action, draft)
       end()
+      if (outcome instanceof EarlierArrived) forItsUser(draft, () => action.done?.(lateAnswer))
       if (outcome instanceof Error) return fail(action, outcome, draft)
       succeed(action, outcome, draft)
       // On a quick line the second of two taps comes after the response.
@@ -116,7 +120,7 @@ function sender(visit: Visit, isForm: boolean) {
   function fail<T>({ failed, showError = toast, always }: Action<T>, reason: Error, draft?: Draft) {
     const message = messageOf(reason, failed)
     if (draft) draft.waits = message
-    if (isUnanswered(reason)) notePossibleChange()
+    if (isUnanswered(reason) || reason instanceof EarlierArrived) notePossibleChange()
     // Another user may have signed in before the answer.
     if (!draft || isSignedIn(draft)) tellFailure(visit, message, showError, draft)
     always?.()
@@ -125,12 +129,10 @@ function sender(visit: Visit, isForm: boolean) {
   function succeed<T>({ notice, done, always, next }: Action<T>, answer: Answer<T>, draft?: Draft) {
     const viewed = isViewed(visit, draft)
     noteFiled(visit)
-    const conclude = () => {
+    forItsUser(draft, () => {
       done?.(answer)
       if (!viewed) toast(notice)
-    }
-    if (!draft || isSignedIn(draft)) conclude()
-    else silently(() => actFor(draft, conclude))
+    })
     always?.()
     if (draft && viewed && !next) beginAnew(draft)
     else if (draft) endDraft(draft)
@@ -147,6 +149,12 @@ function sender(visit: Visit, isForm: boolean) {
   }
 }
 
+/** Does what an accepted draft leads to, without a word if another user has signed in meanwhile. */
+function forItsUser(draft: Draft | undefined, act: () => void) {
+  if (!draft || isSignedIn(draft)) act()
+  else silently(() => actFor(draft, act))
+}
+
 /** A "yes" to a question counts only for what its user saw when it was asked. */
 async function agreed(question: Question) {
   const changes = changesFiled()
@@ -156,26 +164,43 @@ async function agreed(question: Question) {
   return false
 }
 
+const lateAnswer = { code: 200, msg: '上次提交已送达' }
+
+/** An earlier try had arrived, but what was to be sent this time is something else. */
+class EarlierArrived extends Refusal {}
+
 /** Resolves with the accepted response, or with the error. Never rejects. */
 async function outcomeOf<T>(
-  { send, accepted = isAccepted, refused, arrived }: Submission<T>,
+  { send, accepted = isAccepted, refused, arrived, button }: Submission<T>,
   draft?: Draft,
 ): Promise<Answer<T> | Error> {
-  const triedAt = draft?.triedAt ?? dateTime()
-  const mayHaveArrived = draft?.mayHaveArrived ?? false
+  const { triedAt = dateTime(), mayHaveArrived = false, tried } = draft ?? {}
+  const content = draft && `[${JSON.stringify(button ?? '')},${inputOf(draft)}]`
+  const isSame = !mayHaveArrived || (tried ?? content) === content
+  const canTell = tried !== null
   // The application may end before the answer.
-  if (draft) Object.assign(draft, { triedAt, mayHaveArrived: true })
-  const hasArrived = async () => arrived?.(triedAt).catch(() => false)
-  const late = { code: 200, msg: '上次提交已送达' }
+  if (draft)
+    Object.assign(draft, { triedAt, mayHaveArrived: true }, canTell && { tried: isSame ? content : '' })
+  const hasArrived = async () => {
+    if (
+      !mayHaveArrived ||
+      !canTell ||
+      !(await arrived?.(triedAt, tried ? JSON.parse(tried)[1] : undefined).catch(() => false))
+    )
+      return false
+    if (isSame) return true
+    throw new EarlierArrived('上次提交已送达，本次修改的内容尚未提交')
+  }
   try {
-    if (mayHaveArrived && (await hasArrived())) return late
+    if (await hasArrived()) return lateAnswer
     const answer = await send(triedAt)
     if (answer && typeof answer === 'object' && accepted(answer)) return answer
-    if (mayHaveArrived && (await hasArrived())) return late
+    if (await hasArrived()) return lateAnswer
     throw new Refusal((typeof refused === 'function' ? refused(answer) : refused) || answer?.msg)
   } catch (reason) {
     const error = reason instanceof Error ? reason : new Error()
     if (draft) draft.mayHaveArrived = mayHaveArrived || isUnanswered(error)
+    if (draft && error instanceof EarlierArrived) Object.assign(draft, { mayHaveArrived: false, tried: null })
     return error
   }
 }
