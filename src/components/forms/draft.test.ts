@@ -377,3 +377,38 @@ test('a finding joins the form that it was reported from, whoever is signed in w
   answer.release({ code: 200, data: '7' })
   await expect.poll(() => patrol.fields.findings).toEqual([{ kind: 'defectIds', id: '7', towerId: '5' }])
 })
+
+/** A step with two outcomes, whose record shows that the first try had arrived */
+const step = defineComponent(() => {
+  const draft = useDraft({ text: '' })
+  const send = (status: string) => () => ({
+    send: () => patrols.send('save', { form: { text: draft.text, status } }),
+    arrived: async () => true,
+  })
+  return () =>
+    h(FormPage, { title: '处理', buttons: { 处理提交: send('3'), 提交审核: send('1') } }, () =>
+      h('input', {
+        'aria-label': '内容',
+        value: draft.text,
+        onInput: (event: Event) => (draft.text = (event.target as HTMLInputElement).value),
+      }),
+    )
+})
+router.addRoute(screen('/step', { life: 'visit', page: async () => ({ default: step }) }))
+
+test.each([
+  ['text', '二', '处理提交'],
+  ['decision', '一', '提交审核'],
+])('what had arrived does not stand for another %s: that is sent, or waits', async (_, content, decision) => {
+  answering('/save', networkError())
+  await open('step')
+  await text().fill('一')
+  await button('处理提交').click()
+  await seen('未完成：网络请求失败!!!')
+  answering('/save', { code: 200 })
+  await text().fill(content)
+  await button(decision).click()
+  await button('再次提交').click()
+  await sleep(300)
+  expect(count('/save') + waitingDrafts().length).toBe(2)
+})
