@@ -431,6 +431,7 @@ test('a card number that was changed does not come back as the one before', asyn
   await open('change')
   await text().fill('乙')
   Object.assign(ownDrafts()[0].fields, { card_number: '7333' })
+  await sleep(0)
   await restart()
   await open('change')
   await expect.element(text()).toHaveValue('乙')

@@ -177,25 +177,23 @@ async function outcomeOf<T>(
   const { triedAt = dateTime(), mayHaveArrived = false, tried } = draft ?? {}
   const content = draft && `[${JSON.stringify(button ?? '')},${inputOf(draft)}]`
   const isSame = !mayHaveArrived || (tried ?? content) === content
-  const canTell = tried !== null
   // The application may end before the answer.
-  if (draft)
-    Object.assign(draft, { triedAt, mayHaveArrived: true }, canTell && { tried: isSame ? content : '' })
-  const hasArrived = async () => {
-    if (
-      !mayHaveArrived ||
-      !canTell ||
-      !(await arrived?.(triedAt, tried ? JSON.parse(tried)[1] : undefined).catch(() => false))
-    )
-      return false
+  if (draft) Object.assign(draft, { triedAt, mayHaveArrived: true })
+  if (draft && tried !== null) draft.tried = isSame ? content : ''
+
+  const canTell = mayHaveArrived && tried !== null
+  async function hasArrived() {
+    const fields = tried ? JSON.parse(tried)[1] : undefined
+    if (!(await arrived?.(triedAt, fields).catch(() => false))) return false
     if (isSame) return true
     throw new EarlierArrived('上次提交已送达，本次修改的内容尚未提交')
   }
+
   try {
-    if (await hasArrived()) return lateAnswer
+    if (canTell && (await hasArrived())) return lateAnswer
     const answer = await send(triedAt)
     if (answer && typeof answer === 'object' && accepted(answer)) return answer
-    if (await hasArrived()) return lateAnswer
+    if (canTell && (await hasArrived())) return lateAnswer
     throw new Refusal((typeof refused === 'function' ? refused(answer) : refused) || answer?.msg)
   } catch (reason) {
     const error = reason instanceof Error ? reason : new Error()

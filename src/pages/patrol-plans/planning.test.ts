@@ -418,6 +418,19 @@ describe('handing work out', () => {
     expect(box('#2').element().ariaChecked).toBe(String(kept))
   })
 
+  test('towers that were handed out without an answer can’t be given to somebody else', async () => {
+    const waiting = (...ids: string[]) =>
+      answering('getTobeInspectedTask', counted(ids.map((id) => ({ id, towerName: `#${id}` }))))
+    waiting('1', '2')
+    await openScreen('landDeatil', { record: { id: 'p1' } })
+    await box('#1').click()
+    answering('assignmentTourToUser', networkError())
+    waiting('2')
+    await button('确认新增').click()
+    await expect.poll(() => box('#1').elements()).toEqual([])
+    await expect.element(box('#2')).not.toBeChecked()
+  })
+
   test('an outcome that comes when the planner has gone back leads nowhere', async () => {
     let outcome = (_: unknown) => {}
     answering('assignmentTourToUser', () => new Promise((resolve) => (outcome = resolve)))

@@ -3,7 +3,7 @@
  * shown only while no card is being dragged or saved, so that nothing moves under the finger or flickers.
  */
 import { reactive, ref, watch, watchEffect } from 'vue'
-import { toast } from '@/app/services/feedback'
+import { confirm, toast } from '@/app/services/feedback'
 import { onFiled, useVisit } from '@/app/services/visit'
 import { useReading } from '@/components/loading/reading'
 import { useAction } from '@/components/forms/submit'
@@ -17,6 +17,13 @@ export interface DropTarget {
   zone: string
   index: number
 }
+
+/**
+ * The plans whose saving has no answer, by item and day, and whether it may still come, also to an earlier visit. A
+ * service may have them, though the board doesn't show them yet.
+ */
+const unanswered = new Map<string, boolean>()
+const again = { message: '上次安排没有收到答复，可能已经送达。是否再次安排？' }
 
 export function useBoard(projectId: string) {
   const visit = useVisit()
@@ -35,24 +42,38 @@ export function useBoard(projectId: string) {
     (pools) => visit.shown && !Object.values(pools!).flat().length && toast.success('当前月无相关计划安排'),
   )
 
+  // It shows what has become of those that failed.
+  watch(
+    () => reading.value,
+    () => unanswered.forEach((isSaving, key) => isSaving || unanswered.delete(key)),
+  )
+
   const { busyWith, submit } = useAction()
   /** The save requests, by the id of their day plan */
   const saves = new Map<Card['id'], Promise<void>>()
   const removeFromDay = (day: Day, plan: Card) => (day.plans = day.plans.filter(({ id }) => id !== plan.id))
 
-  function arrange(item: Card, day: Day, putBack: () => void) {
+  async function arrange(item: Card, day: Day, putBack: () => void) {
+    const key = `${item.id} ${day.date}`
+    if (unanswered.has(key) && !(await confirm(again))) return putBack()
     const plan = { id: randomWord(), name: item.name }
     let saved = false
     day.plans.push(plan)
+    unanswered.set(key, true)
     const saving = submit({
       ...outcome,
       row: `new ${plan.id}`,
-      send: () => saveDayPlan(item.id, plan.id, day.date),
+      async send() {
+        const answer = await saveDayPlan(item.id, plan.id, day.date)
+        unanswered.delete(key)
+        return answer
+      },
       done(answer) {
         saved = true
         outcome.done(answer)
       },
       always() {
+        if (unanswered.has(key)) unanswered.set(key, false)
         if (!saved) {
           removeFromDay(day, plan)
           if (dragging.value) watch(dragging, putBack, { once: true })
@@ -73,7 +94,7 @@ export function useBoard(projectId: string) {
     const index = source.findIndex(isMoved)
     const [item] = source.splice(index, 1)
     const day = dates.find(({ date }) => date === to.zone)
-    if (day) arrange(item, day, () => source.splice(index, 0, item))
+    if (day) void arrange(item, day, () => source.splice(index, 0, item))
     else pools[to.zone as keyof typeof pools].splice(to.index, 0, item)
   }
 

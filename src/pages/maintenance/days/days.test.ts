@@ -113,6 +113,27 @@ describe('the planning board', () => {
     await expect.poll(() => cardsIn(day())).toEqual([names[0]])
   })
 
+  test('a card is planned again without an answer to the first time only after a question', async () => {
+    const { opening, names } = unplanned()
+    await openScreen('dayplanArrange', opening)
+    const saving = holding('saveDayPlan')
+    await drag(names[0], day())
+    await open('MaintenanceIndex')
+    await open('dayplanArrange', opening)
+    await drag(names[0], day())
+    await seen(/可能已经送达/)
+    await answer('取消')
+    await expect.poll(() => cardsIn('unarranged')).toEqual(names)
+
+    // Until the board has been read again, nobody knows.
+    holding('engineerContentCard')
+    saving.lose()
+    await told('日计划安排：网络请求失败!!!')
+    await drag(names[0], day())
+    await answer('确认')
+    await expect.poll(() => count('saveDayPlan')).toBe(2)
+  })
+
   test('a move between the pools and a touch that the phone takes away send nothing', async () => {
     const { opening, names } = unplanned()
     await openScreen('dayplanArrange', opening)

@@ -233,6 +233,24 @@ describe('changing a project', () => {
     await expect.element(field('工程名称:')).toHaveValue('同事改的名')
   })
 
+  test('an accepted change is not undone by the next one after the phone has ended the application', async () => {
+    const project = own()[2]
+    await openScreen('maintenceFix', { as: 'chenli' })
+    await card(project.name).getByText('修改').click()
+    await choose('工程类型:', '抢修')
+    await choose('是否跨越:', '否')
+    await field('工程名称:').fill('改名')
+    await button('确认').click()
+    await expect.poll(() => history.state.record).toContain('改名')
+    const changed = { ...project }
+    // Its history is all that is left of the screen.
+    const record = JSON.parse(history.state.record)
+    await openScreen('editContent', { as: 'chenli', record })
+    await button('确认').click()
+    await expect.poll(() => count('updateEngineer')).toBe(2)
+    expect(project).toEqual(changed)
+  })
+
   test('a project that was only looked at leaves nothing when the phone ends the application', async () => {
     await openScreen('maintenceFix', { as: 'chenli' })
     await card(own()[0].name).getByText('修改').click()
