@@ -135,7 +135,8 @@ test('a request to close comes back only for its own defect, and only while nobo
   await button('申请关闭').click()
   await expect.element(text).toHaveValue('已更换')
 
-  defect.history.unshift({ ...defect.history[0], content: '仍有放电声，暂不关闭' })
+  const person = world.province.person('chenli')!
+  defect.history.unshift({ ...defect.history[0], person, content: '仍有放电声，暂不关闭' })
   await closing(defect.id)
   await told(/记录已更新，填写的内容未恢复/)
   await expect.element(text).toHaveValue('')
