@@ -12,6 +12,9 @@ import type { Choices, Level, PickItem } from '@/app/services/levels'
 
 export * from '@/app/services/levels'
 
+/** The names of a level that is a row in a sheet or a form; `all` is its first option. */
+export const namedRow = (name: string, all = name) => ({ label: `${name}：`, title: name, all })
+
 function emptiedBy({ empties, all, unset }: Pick<Level, 'empties' | 'all' | 'unset'>) {
   if (empties) return empties
   if (all !== undefined) return 'choice'

@@ -3,6 +3,7 @@ import { patrols } from '@/app/services/backends'
 import type { Days } from '@/app/services/dates'
 import type { Level } from '@/app/services/levels'
 import { companies, companyVoltages } from '@/app/services/lookups'
+import { namedRow } from '../choices/choices'
 import { shortPage } from '../loading/paged-list'
 
 /** 1 hidden dangers, 2 defects */
@@ -12,14 +13,8 @@ export const gradeNames: Record<string, string> = { 1: '一般', 2: '严重', 3:
 
 /** The choices that both lists offer */
 export const companyLevels = {
-  company: { label: '运维单位：', title: '运维单位', all: '全部地市', clears: ['voltage'], load: companies },
-  voltage: {
-    label: '电压等级：',
-    title: '电压等级',
-    all: '电压等级',
-    clears: [],
-    load: ({ company }) => companyVoltages(company.value),
-  },
+  company: { ...namedRow('运维单位', '全部地市'), clears: ['voltage'], load: companies },
+  voltage: { ...namedRow('电压等级'), clears: [], load: ({ company }) => companyVoltages(company.value) },
 } satisfies Record<string, Level<'company' | 'voltage'>>
 
 interface StatisticsFilter {

@@ -2,7 +2,7 @@
 import { shallowRef, watch } from 'vue'
 import type { Level, PickItem } from '@/app/services/levels'
 import { dictionary, units } from '@/app/services/lookups'
-import { useChoices } from '@/components/choices/choices'
+import { namedRow, useChoices } from '@/components/choices/choices'
 import { useReading } from '@/components/loading/reading'
 import {
   crossedObjects,
@@ -21,9 +21,7 @@ import {
 type Key = 'unit' | 'county' | 'team' | 'line' | 'form' | 'object' | 'start' | 'end' | 'small' | 'big'
 
 const level = (name: string, all: string, load: Level<Key>['load'], ...clears: Key[]): Level<Key> => ({
-  label: `${name}：`,
-  title: name,
-  all,
+  ...namedRow(name, all),
   load,
   clears,
 })

@@ -4,7 +4,7 @@
  */
 import { patrols } from '@/app/services/backends'
 import { listOf, type Fields, type Text } from '@/app/services/http'
-import type { Photo } from '@/app/services/photos'
+import type { Photo, Position } from '@/app/services/photos'
 import { addresses } from '@/app/services/pictures'
 import type { Step } from '@/components/findings/HistorySteps.vue'
 import { progressFrom } from '@/components/findings/progress'
@@ -71,10 +71,24 @@ export async function isDefectListed(towerId: string, kind: Record<string, strin
 export const getDefectRecordInfo = (recordId: string) =>
   patrols.read<DefectRecord>('appDefectRecord/getDefectRecordInfo', { form: { recordId } })
 
-/** The response's `data` is the new defect's id. */
-export const addDefectRecord = (fields: Fields, photos: Photo[]) =>
+interface Report {
+  explanation: string
+  photos: Photo[]
+  position: Partial<Position>
+}
+
+/** Reports a defect of a kind (`defectFields`) at a tower. The response's `data` is its id. */
+export const addDefectRecord = (towerId: string, kind: Fields, { explanation, photos, position }: Report) =>
   patrols.send<string>('appDefectRecord/addDefectRecord', {
-    multipart: { ...fields, fileList: photoList(photos) },
+    multipart: {
+      towerId,
+      defectExplain: explanation,
+      ...kind,
+      gbLongitude: position.lng ?? '',
+      gbLatitude: position.lat ?? '',
+      address: position.address ?? '',
+      fileList: photoList(photos),
+    },
   })
 
 /** Deletes a false report. */

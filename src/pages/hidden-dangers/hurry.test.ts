@@ -125,7 +125,7 @@ describe.each([
   {
     kind: '隐患',
     path: 'saveHiddenDanger',
-    save: saveHiddenDanger,
+    save: () => saveHiddenDanger({}, []),
     ids: 'dangerIds',
     async classify() {
       await button('终点').click()
@@ -137,7 +137,7 @@ describe.each([
   {
     kind: '缺陷',
     path: 'addDefectRecord',
-    save: addDefectRecord,
+    save: () => addDefectRecord('', {}, { explanation: '', photos: [], position: {} }),
     ids: 'defectIds',
     async classify() {
       await choose('缺陷部件', '绝缘子')
@@ -190,7 +190,7 @@ describe.each([
   test('waits for an answer that takes minutes', async () => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
     const saving = holding(path)
-    const answer = save({}, [])
+    const answer = save()
     vi.advanceTimersByTime(110_000)
     saving.release({ code: 200 })
     expect(await answer).toEqual({ code: 200 })

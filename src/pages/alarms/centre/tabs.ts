@@ -5,6 +5,7 @@
 import { computed, reactive } from 'vue'
 import { day, period } from '@/app/services/dates'
 import { dictionary, lines, units } from '@/app/services/lookups'
+import { namedRow } from '@/components/choices/choices'
 import { useFilter } from '@/components/choices/filter'
 import { useReading } from '@/components/loading/reading'
 import { alarmPage, alarmVoltages, countOf, samplePage, tripCauses, tripPage, tripVoltages } from '../api'
@@ -19,23 +20,14 @@ export function useDamage() {
   const filter = useFilter<'type' | 'unit' | 'voltage' | 'line', { start: string; end: string }>(
     {
       type: {
-        label: '外破类型：',
-        title: '外破类型',
-        all: '全部',
+        ...namedRow('外破类型', '全部'),
         clears: [],
         load: () => dictionary('241', { text: 'displayValue' }),
       },
-      unit: { label: '运维单位：', title: '运维单位', all: '运维单位', load: () => units('pmsId') },
-      voltage: {
-        label: '电压等级：',
-        title: '电压等级',
-        all: '电压等级',
-        load: ({ unit }) => alarmVoltages(unit.value),
-      },
+      unit: { ...namedRow('运维单位'), load: () => units('pmsId') },
+      voltage: { ...namedRow('电压等级'), load: ({ unit }) => alarmVoltages(unit.value) },
       line: {
-        label: '线路名称：',
-        title: '线路名称',
-        all: '线路名称',
+        ...namedRow('线路名称'),
         load: ({ unit, voltage }) => lines({ query: { pms_office_id: unit.value, dydj: voltage.value } }),
       },
     },
@@ -84,26 +76,13 @@ export function useSamples() {
   const filter = useFilter(
     {
       unit: {
-        label: '运维单位：',
-        title: '运维单位',
-        all: '全部地市',
+        ...namedRow('运维单位', '全部地市'),
         clears: [],
         load: () => units('pmsId', { method: 'POST' }),
       },
-      line: {
-        label: '线路名称：',
-        title: '线路名称',
-        all: '线路名称',
-        clears: [],
-        load: () => lines({ method: 'POST' }),
-      },
+      line: { ...namedRow('线路名称'), clears: [], load: () => lines({ method: 'POST' }) },
       vendor: { label: '算法厂家：', title: '算法厂家', unset: vendors[0], clears: [], load: () => vendors },
-      content: {
-        label: '隐患内容：',
-        title: '隐患内容',
-        all: '隐患内容',
-        load: () => dictionary('742', { as: 'multipart' }),
-      },
+      content: { ...namedRow('隐患内容'), load: () => dictionary('742', { as: 'multipart' }) },
     },
     { more: { marked: '' } },
   )
@@ -125,27 +104,10 @@ export function useSamples() {
 export function useTrips() {
   const filter = useFilter<'unit' | 'voltage' | 'cause' | 'detail', { start: string; end: string }>(
     {
-      unit: {
-        label: '运维单位：',
-        title: '运维单位',
-        all: '全部地市',
-        clears: [],
-        load: () => units('pmsId'),
-      },
-      voltage: {
-        label: '电压等级：',
-        title: '电压等级',
-        all: '电压等级',
-        clears: [],
-        load: ({ unit }) => tripVoltages(unit.value),
-      },
-      cause: { label: '故障原因1：', title: '故障原因1', all: '故障原因1', load: () => tripCauses() },
-      detail: {
-        label: '故障原因2：',
-        title: '故障原因2',
-        all: '故障原因2',
-        load: ({ cause }) => (cause.value ? tripCauses(cause.value) : []),
-      },
+      unit: { ...namedRow('运维单位', '全部地市'), clears: [], load: () => units('pmsId') },
+      voltage: { ...namedRow('电压等级'), clears: [], load: ({ unit }) => tripVoltages(unit.value) },
+      cause: { ...namedRow('故障原因1'), load: () => tripCauses() },
+      detail: { ...namedRow('故障原因2'), load: ({ cause }) => (cause.value ? tripCauses(cause.value) : []) },
     },
     dateRangeOptions(period('month')[0]),
   )

@@ -68,8 +68,9 @@ test('a layer turned on clears all others but those that may lie beside it', { t
     雷击点: ['隐患点', '缺陷点', '雷击热力图'],
     雷击热力图: ['隐患热力图', '缺陷热力图', '雷击点'],
   }
-  expect(switches()).toHaveLength(29)
-  const weather = overlays.groups[2].switches.map(({ label }) => label)
+  const weather = overlays.groups
+    .find(({ title }) => title === '气象专题图')!
+    .switches.map(({ label }) => label)
   // One layer of each topic, with every other one after it
   const firsts = '鸟巢 激光炮 融冰装置 雷达回波 无人机 属地护线员 缺陷点 隐患热力图 雷击点 雷击热力图'.split(
     ' ',

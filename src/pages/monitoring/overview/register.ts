@@ -5,6 +5,7 @@ import type { Days } from '@/app/services/dates'
 import { listOf } from '@/app/services/http'
 import type { PickItem } from '@/app/services/levels'
 import { options } from '@/app/services/lookups'
+import { namedRow } from '@/components/choices/choices'
 import { useFilter } from '@/components/choices/filter'
 import { shortPage } from '@/components/loading/paged-list'
 import type { Row, RowOf } from '@/components/records/rows'
@@ -23,17 +24,10 @@ async function filterOptions(list: 'ywdw' | 'dydj' | 'zzlx', ywdw = '', dydj = '
 export function useRegisterFilter(kind: PickItem) {
   const filter = useFilter(
     {
-      unit: { label: '运维单位：', title: '运维单位', all: '全部地市', load: () => filterOptions('ywdw') },
-      voltage: {
-        label: '电压等级：',
-        title: '电压等级',
-        all: '电压等级',
-        load: ({ unit }) => filterOptions('dydj', unit.value),
-      },
+      unit: { ...namedRow('运维单位', '全部地市'), load: () => filterOptions('ywdw') },
+      voltage: { ...namedRow('电压等级'), load: ({ unit }) => filterOptions('dydj', unit.value) },
       type: {
-        label: '装置类型：',
-        title: '装置类型',
-        all: '装置类型',
+        ...namedRow('装置类型'),
         load: ({ unit, voltage }) => filterOptions('zzlx', unit.value, voltage.value),
       },
     },
