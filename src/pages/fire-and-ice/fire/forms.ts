@@ -2,14 +2,14 @@
 import { asOptions } from '@/app/services/levels'
 import type { Position } from '@/app/services/photos'
 import { usePosition } from '@/components/position/positioning'
-import type { Field } from '../forms/fields'
+import type { Field, Fields } from '@/components/forms/fields'
 import { fireLevels, fireOptions, type FireRecord } from './api'
 
 const yesOrNo = (no = '2') => [
   { text: '是', value: '1' },
   { text: '否', value: no },
 ]
-const amount = { kind: 'number', short: true, placeholder: '请输入数字' } as const
+const amount = { kind: 'amount', maxlength: 6, placeholder: '请输入数字' } as const
 
 /** The report form shows the line and the tower between `reportHead` and `reportRest`. */
 export const reportHead = {
@@ -22,7 +22,7 @@ export const reportHead = {
     required: true,
     options: asOptions(...fireLevels.map(({ form }) => form)),
   },
-} satisfies Record<string, Field>
+} satisfies Fields
 
 export const reportRest = {
   line_TRIP: {
@@ -44,7 +44,7 @@ export const reportRest = {
   loss: { label: '损失情况', kind: 'lines', placeholder: '请描述损失情况' },
   situation: { label: '概况描述', kind: 'lines', placeholder: '请填写概况描述' },
   retort_TIME: { label: '上报时间', kind: 'time' },
-} satisfies Record<string, Field>
+} satisfies Fields
 
 export const disposal = {
   date: { label: '处置时间', kind: 'time', rule: '请选择处置时间' },
@@ -57,7 +57,7 @@ export const disposal = {
     ],
   },
   desc: { label: '处置详情', kind: 'lines', placeholder: '请填写详情', rule: '请填写处置详情' },
-} satisfies Record<string, Field>
+} satisfies Fields
 
 const requiredText = (label: string, message: string, rows = 1): Field => ({
   label,
@@ -93,7 +93,7 @@ export const verification = {
   situation: requiredText('概况描述', '请填写概况描述', 2),
   retort_TIME: { label: '上报时间', kind: 'time', rule: '请选择上报时间' },
   reportor: requiredText('上报人员', '请填写上报人员'),
-} satisfies Record<string, Field>
+} satisfies Fields
 
 /** Where the phone is, with its city, once that is known */
 export type PositionFix = Partial<Position> & { city?: string }

@@ -1,7 +1,7 @@
 /** The fields of the two ice reports, and the thicknesses that follow from what is measured. */
 import { asOptions } from '@/app/services/levels'
 import type { Answer } from '@/app/services/http'
-import type { Field } from '../forms/fields'
+import type { Field, Fields } from '@/components/forms/fields'
 
 const pick = (name: string, ...texts: string[]): Field => ({
   label: `${name}:`,
@@ -18,7 +18,7 @@ export const weatherFields = {
   humidity: { ...number('湿度:', '请填写湿度(%)'), required: true },
   windspeed: { ...number('风速:', '请填写风速(m/s)'), required: true },
   winddire: pick('风向', '东', '南', '西', '北', '东南', '东北', '西南', '西北'),
-} satisfies Record<string, Field>
+} satisfies Fields
 export type Weather = Record<keyof typeof weatherFields, string>
 
 export const missingInWeather = (weather: Weather) =>

@@ -1,9 +1,14 @@
-/** The report forms as data: each field is keyed by the name that it is sent under, and every value is a string. */
+/** A form's fields as data, for `FieldRow`: each is keyed by the name that it is sent under, and its value is a string. */
 import type { PickItem } from '@/app/services/levels'
+import type { NumberKind } from './NumberRow.vue'
 
 export interface Field {
   label: string
-  kind: 'text' | 'lines' | 'number' | 'time' | 'pick' | 'radio' | 'result'
+  /**
+   * `text` by default; `tel` is a text that brings the keys for numbers. A `date` is picked or typed, a `time` turned on
+   * wheels, and a `result` is only shown.
+   */
+  kind?: 'text' | 'tel' | 'lines' | NumberKind | 'date' | 'time' | 'pick' | 'radio' | 'result'
   placeholder?: string
   /** Only shows the asterisk; the form does its own validation. */
   required?: boolean
@@ -13,26 +18,21 @@ export interface Field {
   options?: PickItem[] | (() => Promise<PickItem[]>)
   /** The initial height of `lines`; 2 by default */
   rows?: number
-  /** A number of six characters at most, without a sign */
-  short?: boolean
+  /** For numbers */
+  maxlength?: number
   unit?: string
 }
 
-export const entriesOf = <K extends string>(fields: Record<K, Field>) =>
-  Object.entries(fields) as [K, Field][]
+export type Fields<K extends string = string> = Record<K, Field>
+
+export const entriesOf = <K extends string>(fields: Fields<K>) => Object.entries(fields) as [K, Field][]
 
 /** Returns each field's initial value: the record's, or else its default. */
 export const valuesFor = <K extends string>(
-  fields: Record<K, Field>,
+  fields: Fields<K>,
   record: Partial<Record<NoInfer<K>, unknown>> = {},
   defaults: Partial<Record<NoInfer<K>, string>> = {},
 ) =>
   Object.fromEntries(
     entriesOf(fields).map(([key]) => [key, String(record[key] ?? '') || (defaults[key] ?? '')]),
   ) as Record<K, string>
-
-/** Checks for `submit` */
-export const missingInFields = <K extends string>(
-  fields: Record<K, Field>,
-  values: Record<NoInfer<K>, string>,
-) => entriesOf(fields).map(([key, { rule }]) => !values[key] && rule)
