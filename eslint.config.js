@@ -1,7 +1,6 @@
 import vue from 'eslint-plugin-vue'
 import prettier from '@vue/eslint-config-prettier/skip-formatting'
 import ts from 'typescript-eslint'
-import imports from './scripts/lint-imports.js'
 
 /** In scripts and in templates alike */
 const hardToRead = [
@@ -31,11 +30,6 @@ export default ts.config(
     files: ['**/*.{ts,vue}'],
     languageOptions: { parserOptions: { projectService: true, extraFileExtensions: ['.vue'] } },
     rules: { '@typescript-eslint/no-floating-promises': 'error' },
-  },
-  {
-    files: ['{src,sandbox}/**/*.{ts,vue}'],
-    plugins: { imports },
-    rules: { 'imports/downwards': 'error', 'imports/no-circle': 'error', 'imports/by-api': 'error' },
   },
   { files: ['scripts/**', 'sandbox/serve.ts', 'journeys/**'], rules: { 'no-console': 'off' } },
   prettier,

@@ -102,6 +102,15 @@ test('a restored web view stays on its screen, but going back after a logout sho
   await phone.close()
 })
 
+test('the stand-in services live in the time zone of the phone, wherever they run', async () => {
+  const phone = await app.phone({ timezoneId: 'Pacific/Kiritimati' })
+  await (await phone.newPage()).goto('/')
+  await phone.request.get('/demo/position')
+  // They run in this process.
+  expect(new Date().getTimezoneOffset()).toBe(-14 * 60)
+  await phone.close()
+})
+
 test('the built files bring the licence notices of what they contain', async () => {
   const phone = await app.phone()
   const notices = await (await phone.request.get('/licences.txt')).text()

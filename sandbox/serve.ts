@@ -1,4 +1,5 @@
 import { existsSync, readdirSync } from 'node:fs'
+import { readFile } from 'node:fs/promises'
 import type { Server } from 'node:http'
 import { serve as listen } from '@hono/node-server'
 import { serveStatic } from '@hono/node-server/serve-static'
@@ -7,7 +8,7 @@ import { compress } from 'hono/compress'
 import { etag } from 'hono/etag'
 import { handles } from './app'
 import { assemble, type Areas } from './assemble'
-import { asDemo } from './demo'
+import { asDemo, demoPage } from './demo'
 import { createWorld } from './world'
 
 /** Imports all areas from the disk, where there is no bundler to find them. */
@@ -41,6 +42,7 @@ export async function serve(port = 0, folder = 'dist') {
       if (c.req.path.endsWith('.geojson')) c.header('Content-Type', 'application/geo+json')
     })
     .use(etag())
+    .get('/', async (c) => c.html(demoPage(await readFile(`${folder}/index.html`, 'utf8'))))
     .use(serveStatic({ root: folder }))
 
   return new Promise<{ port: number; close(): void }>((resolve, reject) => {
