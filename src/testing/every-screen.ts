@@ -7,7 +7,7 @@
  * - Services refuse, send malformed data or never respond: it shows a message, stops loading, and shows no failure as
  *   an empty list.
  * - The user leaves before the response: a late failure shows no message over the next screen.
- * - The longest texts, on a small phone and sideways: everything stays within reach.
+ * - The longest texts, on a small phone and sideways: everything stays within reach, also by keys.
  * - A form is filled in and sent until it is accepted, and its user leaves it and comes back in every way: nothing is
  *   lost, doubled or stuck, and each try sends the same. `-t "filled in" --reporter=verbose` lists the forms it reaches.
  * - Two quick taps on each kind of control: one thing happens, nothing is submitted or sent to the shell twice, and a
@@ -95,9 +95,19 @@ function brokenStates(route: RouteRecordRaw): Fault[] {
   return [
     screen.innerText.trim() === title.trim() && !screen.querySelector('iframe, .map-area') && 'is blank',
     visible('.van-loading, .van-skeleton, .waiting, [aria-busy=true]').length > 0 && 'still waits',
+    visible('h1, h2, h3', screen).some(({ textContent }) => !textContent.trim()) && 'has an empty heading',
     rawValues(),
   ]
 }
+
+const reachable = 'button, a, input, textarea, [tabindex="0"]'
+
+/** A scroll area that keys can neither focus nor scroll by reaching what it holds */
+const beyondKeys = (area: HTMLElement) =>
+  area.scrollHeight > area.clientHeight + 1 &&
+  /auto|scroll/.test(getComputedStyle(area).overflowY) &&
+  !area.matches(reachable) &&
+  !area.querySelector(reachable)
 
 function layoutFaults(route: RouteRecordRaw): Fault[] {
   const screen = screenOf(route)
@@ -106,11 +116,14 @@ function layoutFaults(route: RouteRecordRaw): Fault[] {
     return left < -1 || top < -1 || right > innerWidth + 1 || bottom > innerHeight + 1
   })
   const areas = visible('.page > main, [role=tabpanel]', screen)
+  const navigations = visible('nav:not([role])', screen).map(({ ariaLabel }) => ariaLabel)
   return [
     outside && `has no room for "${outside.ariaLabel ?? outside.innerText}"`,
     areas.some(({ clientHeight }) => clientHeight < 90) && 'leaves its content no height',
     areas.some(({ scrollWidth, clientWidth }) => scrollWidth > clientWidth + 1) && 'is wider than the phone',
     brokenFigure(screen),
+    visible('*', screen).some(beyondKeys) && 'scrolls, but not by keys',
+    new Set(navigations).size < navigations.length && 'has two navigations of one name',
   ]
 }
 

@@ -80,7 +80,7 @@ test('"清空" takes a drop-down\'s choice back, with those below, and is missin
   await choose('全部线路', '云北线')
   await page.getByRole('button', { name: '云汉' }).click()
   await page.getByRole('dialog', { name: '单位选择' }).getByText('清空').click()
-  await expect.element(page.getByRole('navigation')).toHaveTextContent('按时间 全部地市 全部线路')
+  await expect.element(page.getByRole('group')).toHaveTextContent('按时间 全部地市 全部线路')
   expect(onChosen.mock.calls.flat()).toEqual(['unit', 'line', 'unit'])
 
   await page.getByRole('button', { name: '按时间' }).click()

@@ -322,7 +322,7 @@ test('each list of stations has its own filter, and every count over it says how
     const { pmsId } = await request.json()
     return { code: 200, data: data.filter(({ name }) => !pmsId || name === pmsId) }
   })
-  const bar = page.getByRole('navigation').last()
+  const bar = page.getByRole('group').last()
   await openScreen('fireshangbao')
   await choose('运维单位', '云汉公司(2)')
   await expect.element(tab('已进驻(2)')).toBeVisible()
@@ -348,11 +348,11 @@ test('the count in the chosen ice state follows unit and days', async () => {
   await choose('覆冰情况', '有覆冰(9)')
   answering('findIceStatus', { code: 200, data: [{ num: 2 }, { num: 1 }] })
   await choose('运维单位', '云汉公司')
-  await expect.element(page.getByRole('navigation').last()).toHaveTextContent('有覆冰(2)')
+  await expect.element(page.getByRole('group').last()).toHaveTextContent('有覆冰(2)')
   answering('findIceStatus', { code: 200, data: [{ num: 5 }, { num: 1 }] })
   await page.getByRole('button', { name: '开始时间' }).click()
   await button('确认').click()
-  await expect.element(page.getByRole('navigation').last()).toHaveTextContent('有覆冰(5)')
+  await expect.element(page.getByRole('group').last()).toHaveTextContent('有覆冰(5)')
 })
 
 test('the calculator needs no service, and each result follows only its own field', async () => {
