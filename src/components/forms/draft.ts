@@ -16,6 +16,7 @@ import {
   beginAnew,
   draftFor,
   draftOf,
+  endDraft,
   enteredSecrets,
   hasInput,
   inputOf,
@@ -51,8 +52,16 @@ interface Options {
 export function useDraft<T extends object>(blank: T, options: Options = {}): T {
   const visit = useVisit()
   const named = draftOf(visit.draftId)
-  const draft = show(visit, blank, options, named?.opened.name === visit.name ? named : undefined)
-  if (options.record) startFromRecord(draft, 'opened', [visit.query, options.state ?? visit.record], blank)
+  let draft = show(visit, blank, options, named?.opened.name === visit.name ? named : undefined)
+  const recordIs = options.record && jsonOf([visit.query, options.state ?? visit.record])
+  if (recordIs !== draft.recordWas?.opened && !isLeftBehind(draft)) {
+    if (draft.recordWas) {
+      tellLeftBehind(draft)
+      endDraft(draft)
+      draft = show(visit, blank, options)
+    }
+    draft.recordWas = { opened: recordIs }
+  }
   if (visit.shown) nameInHistory(visit)
   // The form's blocks may add to the fields while they are set up.
   onMounted(() => (draft.untouched ??= inputOf(draft)))
@@ -115,7 +124,7 @@ export function useStoredFields<T extends object>(read: () => Promise<Partial<T>
   return useReading(async () => {
     const stored = await read()
     draft.secrets = secretsIn(stored)
-    startFromRecord(draft, 'stored', stored, stored)
+    startFromRecord(draft, stored)
     fillIn(draft.fields, stored)
     if (enteredSecrets(draft).some((key) => secretsIn(draft.fields)[key] === ''))
       toast('证件号和银行卡号不保存在手机上，请重新填写')
@@ -123,42 +132,35 @@ export function useStoredFields<T extends object>(read: () => Promise<Partial<T>
   })
 }
 
-/** Fills the form from the record, unless what was filled in before belongs to this very `state` of it. */
-function startFromRecord<T extends object>(
-  draft: Draft<T>,
-  source: 'opened' | 'stored',
-  state: unknown,
-  values: Partial<T>,
-) {
-  const recordIs = jsonOf(state)
-  const { recordWas = {}, waits } = draft
-  if (recordWas[source] === recordIs) return
-  const isLocked = () => draft.work.includes('locking')
-  if (isLocked()) {
-    // If it fails, its user looks at a form that belongs to the record as it was.
-    const leaveThatBehind = () => {
-      if (!draftOf(draft.id) || shownVisit()?.draft?.id !== draft.id) return
-      toast(`未完成：${draft.waits}。记录已更新，填写的内容未恢复`)
-      void reopen()
-    }
-    watch(isLocked, leaveThatBehind, { once: true })
-    return
-  }
+/** Fills the form from the record, unless what was filled in before belongs to this very state of it. */
+function startFromRecord<T extends object>(draft: Draft<T>, stored: Partial<T>) {
+  const recordIs = jsonOf(stored)
+  const { opened, stored: recordWas } = draft.recordWas ?? {}
+  if (recordWas === recordIs || isLeftBehind(draft)) return
   // A form may be used before its record has been read: that is no change, and the input stays input.
-  const isFirstRead = source === 'stored' && recordWas.stored === undefined && hasInput(draft)
-  if (waits && !isFirstRead) toast(`未完成：${waits}。记录已更新，填写的内容未恢复`)
-  const { opened } = recordWas
-  if (source === 'stored') {
-    putInto(draft.fields, values)
-    draft.recordWas = { opened, stored: recordIs }
-    if (!isFirstRead) beginAnew(draft)
-    return
+  const isFirstRead = recordWas === undefined && hasInput(draft)
+  if (!isFirstRead) tellLeftBehind(draft)
+  putInto(draft.fields, stored)
+  draft.recordWas = { opened, stored: recordIs }
+  if (!isFirstRead) beginAnew(draft)
+}
+
+const tellLeftBehind = ({ waits }: Draft) => waits && toast(`未完成：${waits}。记录已更新，填写的内容未恢复`)
+
+/**
+ * Whether a draft for the record as it was is still being sent. If that fails while its user looks at it, the form is
+ * opened afresh, for the record as it is now.
+ */
+function isLeftBehind(draft: Draft) {
+  const isLocked = () => draft.work.includes('locking')
+  if (!isLocked()) return false
+  const openAfresh = () => {
+    if (!draftOf(draft.id) || shownVisit()?.draft?.id !== draft.id) return
+    tellLeftBehind(draft)
+    void reopen()
   }
-  // The form is being set up: its blocks have yet to add to the fields.
-  Object.assign(draft.fields, values)
-  draft.recordWas = { opened: recordIs }
-  beginAnew(draft)
-  draft.untouched = undefined
+  watch(isLocked, openAfresh, { once: true })
+  return true
 }
 
 /** Puts values into fields that are in use: choices and groups of texts keep their object. */
