@@ -149,7 +149,10 @@ describe('into a hidden danger', () => {
     await told('请选择起点杆塔')
   })
 
-  test('one that arrived without an answer is a success at the next try', async () => {
+  test.each([
+    ['is a success at the next try', undefined, '缺陷转换为隐患成功'],
+    ['is known by what was sent then', '危急', '上次提交已送达，本次修改的内容尚未提交'],
+  ])('one that arrived without an answer %s', async (_, corrected, message) => {
     await open()
     await choose('终点', '#005')
     await told('获取关联杆段成功')
@@ -164,9 +167,10 @@ describe('into a hidden danger', () => {
     await button('提交').click()
     await told('网络请求失败!!!')
     answering('changeToDanger', goodAnswer)
+    if (corrected) await choose('隐患等级', corrected)
     await button('提交').click()
     await button('再次提交').click()
-    await told('缺陷转换为隐患成功')
+    await told(message)
   })
 
   test('a refusal keeps everything; a conversion ends the defect', async () => {
