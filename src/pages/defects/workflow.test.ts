@@ -14,8 +14,11 @@ import {
   page,
   path,
   photograph,
+  pressBack,
   seen,
   sent,
+  shows,
+  sleep,
   told,
   world,
 } from '@/testing'
@@ -276,6 +279,50 @@ describe('repairs', () => {
     expect(repair).toMatchObject({
       status: '1',
       history: [{ photos: [expect.stringMatching(/^photo/), 'second'] }],
+    })
+  })
+
+  describe('a step that had arrived without an answer', () => {
+    const repair = () => repairWith('0')
+    async function handle(text: string, press: string) {
+      await button('处理').click()
+      await shows('reconditionCheck')
+      await page.getByRole('textbox').fill(text)
+      await photograph()
+      await button(press).click()
+    }
+    async function arriveInVain({ id }: ReturnType<typeof repair>) {
+      nativeShell(camera)
+      await openScreen('reconditionDetail', { query: { id } })
+      answering('addDefectRepairDeal', async (request: Request) => {
+        await goodAnswer(request)
+        return networkError()
+      })
+      await handle('已到现场', '处理提交')
+      await seen('未完成：网络请求失败!!!')
+      await pressBack()
+      await told('审核结果：已到现场')
+    }
+
+    test('does not stand for the next one, which never did', async () => {
+      const handled = repair()
+      await arriveInVain(handled)
+      answering('addDefectRepairDeal', networkError())
+      await handle('已更换', '提交审核')
+      await seen('未完成：网络请求失败!!!')
+      answering('addDefectRepairDeal', goodAnswer)
+      await button('提交审核').click()
+      await button('再次提交').click()
+      await expect.poll(() => handled.status).toBe('1')
+    })
+
+    test('is not filed once more without a question', async () => {
+      const handled = repair()
+      await arriveInVain(handled)
+      answering('addDefectRepairDeal', goodAnswer)
+      await handle('已到现场', '处理提交')
+      await sleep(500)
+      expect(handled.history).toHaveLength(1)
     })
   })
 })
