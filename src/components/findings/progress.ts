@@ -46,13 +46,18 @@ export function useArrival(read: () => Promise<Progress>, field?: string) {
 
 /**
  * Returns the `arrived` of a conversion: whether the finding is gone, and what it was to become is listed. A colleague may
- * have deleted it instead.
+ * have deleted it instead. What was sent is looked for, if it is known: what is `filledIn` may have been corrected since.
  */
 export const hasBecome =
-  (readFinding: () => Promise<unknown>, isListed: () => Promise<boolean>) => async () => {
+  <T extends object>(
+    readFinding: () => Promise<unknown>,
+    filledIn: T,
+    isListed: (sent: T) => Promise<boolean>,
+  ) =>
+  async (_triedAt: string, tried?: Record<string, unknown>) => {
     const isGone = await readFinding().then(
       () => false,
       (reason) => reason instanceof Refusal,
     )
-    return isGone && isListed()
+    return isGone && isListed((tried as T | undefined) ?? filledIn)
   }

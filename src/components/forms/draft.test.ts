@@ -168,11 +168,15 @@ test('a task finds its own draft, and each user only theirs', async () => {
 })
 
 /** A report whose record shows whether it has arrived, which either goes on or ends the work */
+let hasArrived = async () => true
+beforeEach(() => {
+  hasArrived = async () => true
+})
 const work = defineComponent(() => {
   const draft = useDraft({ text: '' })
   const step = (state: string) => () => ({
     send: () => patrols.send('save', { form: { ...draft, state } }),
-    arrived: async () => true,
+    arrived: () => hasArrived(),
   })
   return () =>
     h(FormPage, { title: '工作', buttons: { 保存: step('1'), 完成: step('2') } }, () =>
@@ -468,4 +472,58 @@ test('a step that had arrived without an answer does not stand for the next one,
   await button('再次提交').click()
   await shows('navigationNew')
   expect(count('/save')).toBe(3)
+})
+
+/** Files 一 without an answer. */
+async function workInVain() {
+  answering('/save', networkError())
+  await text().fill('一')
+  await button('保存').click()
+  await seen('未完成：网络请求失败!!!')
+}
+
+test('a corrected text that has arrived without an answer is no correction any more', async () => {
+  await open('work')
+  await workInVain()
+  hasArrived = async () => false
+  await text().fill('二')
+  await button('保存').click()
+  await button('再次提交').click()
+  await expect.poll(() => count('/save')).toBe(2)
+  await seen('未完成：网络请求失败!!!')
+  hasArrived = async () => true
+  await button('保存').click()
+  await button('再次提交').click()
+  await shows('navigationNew')
+  expect([count('/save'), ...waiting()]).toEqual([2])
+})
+
+test('what is filled in anew for an owed step does not pass as accepted because what was given up had arrived', async () => {
+  owe({ opened: { name: 'work' as RouteName, query: {} }, title: '工作', task: 'work 1', waits: '尚未复测' })
+  await openDraft(waitingDrafts()[0])
+  await workInVain()
+  discardForm()
+  leave()
+  await shows('navigationNew')
+  await openDraft(waitingDrafts()[0])
+  await text().fill('二')
+  await button('保存').click()
+  await button('再次提交').click()
+  await sleep(500)
+  // Either it was sent, or it still waits.
+  expect(count('/save') - 1 + waiting().length).toBe(1)
+})
+
+test('a further try is not sent in the name of whoever has signed in while its record was read', async () => {
+  await open('work')
+  await workInVain()
+  let answer = (_: boolean) => {}
+  hasArrived = () => new Promise((resolve) => (answer = resolve))
+  await button('保存').click()
+  await button('再次提交').click()
+  await told('正在提交，请稍候')
+  await openScreen('navigationNew', { as: 'sunyan' })
+  answer(false)
+  await sleep(300)
+  expect(count('/save')).toBe(1)
 })

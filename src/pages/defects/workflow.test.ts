@@ -14,8 +14,11 @@ import {
   page,
   path,
   photograph,
+  pressBack,
   seen,
   sent,
+  shows,
+  sleep,
   told,
   world,
 } from '@/testing'
@@ -149,7 +152,10 @@ describe('into a hidden danger', () => {
     await told('请选择起点杆塔')
   })
 
-  test('one that arrived without an answer is a success at the next try', async () => {
+  test.each([
+    ['is a success at the next try', undefined, '缺陷转换为隐患成功'],
+    ['is known by what was sent then', '危急', '上次提交已送达，本次修改的内容尚未提交'],
+  ])('one that arrived without an answer %s', async (_, corrected, message) => {
     await open()
     await choose('终点', '#005')
     await told('获取关联杆段成功')
@@ -164,9 +170,10 @@ describe('into a hidden danger', () => {
     await button('提交').click()
     await told('网络请求失败!!!')
     answering('changeToDanger', goodAnswer)
+    if (corrected) await choose('隐患等级', corrected)
     await button('提交').click()
     await button('再次提交').click()
-    await told('缺陷转换为隐患成功')
+    await told(message)
   })
 
   test('a refusal keeps everything; a conversion ends the defect', async () => {
@@ -272,6 +279,50 @@ describe('repairs', () => {
     expect(repair).toMatchObject({
       status: '1',
       history: [{ photos: [expect.stringMatching(/^photo/), 'second'] }],
+    })
+  })
+
+  describe('a step that had arrived without an answer', () => {
+    const repair = () => repairWith('0')
+    async function handle(text: string, press: string) {
+      await button('处理').click()
+      await shows('reconditionCheck')
+      await page.getByRole('textbox').fill(text)
+      await photograph()
+      await button(press).click()
+    }
+    async function arriveInVain({ id }: ReturnType<typeof repair>) {
+      nativeShell(camera)
+      await openScreen('reconditionDetail', { query: { id } })
+      answering('addDefectRepairDeal', async (request: Request) => {
+        await goodAnswer(request)
+        return networkError()
+      })
+      await handle('已到现场', '处理提交')
+      await seen('未完成：网络请求失败!!!')
+      await pressBack()
+      await told('审核结果：已到现场')
+    }
+
+    test('does not stand for the next one, which never did', async () => {
+      const handled = repair()
+      await arriveInVain(handled)
+      answering('addDefectRepairDeal', networkError())
+      await handle('已更换', '提交审核')
+      await seen('未完成：网络请求失败!!!')
+      answering('addDefectRepairDeal', goodAnswer)
+      await button('提交审核').click()
+      await button('再次提交').click()
+      await expect.poll(() => handled.status).toBe('1')
+    })
+
+    test('is not filed once more without a question', async () => {
+      const handled = repair()
+      await arriveInVain(handled)
+      answering('addDefectRepairDeal', goodAnswer)
+      await handle('已到现场', '处理提交')
+      await sleep(500)
+      expect(handled.history).toHaveLength(1)
     })
   })
 })

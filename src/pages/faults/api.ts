@@ -168,12 +168,17 @@ export const deleteFaultFile = ({ key_id, file_path_o, gz_id }: FaultFile) =>
 export const saveManualGz = (json: Fields) => platform.send(`${trips}/saveManualGz`, { json })
 
 /** Whether a trip is in the list as it was entered: the list names a line without its voltage. */
-export async function isListed(line: string, { gzfssj, gzqk }: Record<'gzfssj' | 'gzqk', string>) {
+export async function isListed(
+  line: string | undefined,
+  { gzfssj, gzqk }: Record<'gzfssj' | 'gzqk', string>,
+) {
   const day = gzfssj.slice(0, 10)
   const { rows } = await tripPage(1, { unit: '', voltage: '', type: '', source: '' }, [day, day])
   return rows.some(
     (trip) =>
-      trip.gzsj === gzfssj && (trip.gzqk ?? '') === gzqk && Boolean(trip.xlmc && line.endsWith(trip.xlmc)),
+      trip.gzsj === gzfssj &&
+      (trip.gzqk ?? '') === gzqk &&
+      (line === undefined || Boolean(trip.xlmc && line.endsWith(trip.xlmc))),
   )
 }
 

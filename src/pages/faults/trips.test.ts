@@ -256,3 +256,24 @@ test('a trip whose answer was lost is not entered twice, and keeps its place and
   expect(tripsOf(world).filter(({ entered }) => entered)).toHaveLength(1)
   expect(waitingDrafts()).toEqual([])
 })
+
+test.each(['跳闸详情', '线路名称'])(
+  'a trip whose answer was lost is not entered twice when its %s is corrected',
+  async (what) => {
+    await openScreen('addNewFault', { as: 'admin' })
+    await fillIn()
+    answering('saveManualGz', async (request: Request) => {
+      await goodAnswer(request)
+      return networkError()
+    })
+    await button('保存').click()
+    await told('网络请求失败!!!')
+    answering('saveManualGz', goodAnswer)
+    if (what === '线路名称') await choose(what, '500kV云青二线')
+    else await page.getByRole('textbox').first().fill('雷击')
+    await button('保存').click()
+    await button('再次提交').click()
+    await told('上次提交已送达，本次修改的内容尚未提交')
+    expect(tripsOf(world).filter(({ entered }) => entered)).toHaveLength(1)
+  },
+)

@@ -127,6 +127,7 @@ test('the conversion proposes the danger’s first tower, but not over the user�
 
 test.each([
   ['arrived', '添加成功！！'],
+  ['arrived and was corrected since', '上次提交已送达，本次修改的内容尚未提交'],
   ['was forestalled by a deletion', '隐患不存在'],
 ])('a conversion without an answer that %s says so at the next try', async (what, message) => {
   await act('HD1', '转缺陷')
@@ -136,13 +137,14 @@ test.each([
   await choose('缺陷描述', '坍塌')
   await choose('缺陷等级', '危急')
   answering('changeToDefect', async (request: Request) => {
-    if (what === 'arrived') await goodAnswer(request)
+    if (what.startsWith('arrived')) await goodAnswer(request)
     else dangersOf(world).splice(dangersOf(world).indexOf(stored('HD1')), 1)
     return networkError()
   })
   await button('保存').click()
   await told('网络请求失败!!!')
   answering('changeToDefect', goodAnswer)
+  if (what.includes('corrected')) await choose('缺陷等级', '严重')
   await button('保存').click()
   await button('再次提交').click()
   await told(message)

@@ -16,6 +16,7 @@ import {
   seen,
   sent,
   shows,
+  sleep,
   tab,
   tapTwice,
   told,
@@ -249,6 +250,22 @@ describe('changing a project', () => {
     await button('确认').click()
     await expect.poll(() => count('updateEngineer')).toBe(2)
     expect(project).toEqual(changed)
+  })
+
+  test('a change that fails after the project was saved twice as it was still waits', async () => {
+    await openScreen('maintenceFix', { as: 'chenli' })
+    await card(own()[0].name).getByText('修改').click()
+    for (const times of [1, 2]) {
+      await button('确认').click()
+      await expect.poll(() => count('updateEngineer')).toBe(times)
+      await told('修改成功')
+      await sleep(1000)
+    }
+    await field('工程名称:').fill('改名')
+    answering('updateEngineer', { code: 500, msg: '服务维护中' })
+    await button('确认').click()
+    await told('服务维护中')
+    expect(waitingDrafts()).toHaveLength(1)
   })
 
   test('a project that was only looked at leaves nothing when the phone ends the application', async () => {
