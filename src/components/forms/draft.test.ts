@@ -7,6 +7,7 @@ import { back, discardForm, leave, openDraft } from '@/app/services/navigation'
 import { dropScreens, screen } from '@/app/services/page-life'
 import { isOpeningCamera, type Photo, type Position } from '@/app/services/photos'
 import { router } from '@/app/services/router'
+import { currentUser } from '@/app/services/user'
 import { useOpened } from '@/app/services/visit'
 import {
   answering,
@@ -28,6 +29,7 @@ import {
   sleep,
   told,
 } from '@/testing'
+import { useArrival, type Progress } from '../findings/progress'
 import Page from '../frame/Page.vue'
 import PhotoField from '../pictures/PhotoField.vue'
 import { useDraft, useStoredFields } from './draft'
@@ -436,4 +438,34 @@ test('a card number that was changed does not come back as the one before', asyn
   await open('change')
   await expect.element(text()).toHaveValue('乙')
   expect(ownDrafts()[0].fields).not.toMatchObject({ card_number: '6222' })
+})
+
+/** A step on a record, whose history tells whether it has arrived */
+let history: Progress = { line: '', status: '', steps: [] }
+const step = defineComponent(() => {
+  useDraft({}, { record: { name: 'navigationNew', query: { id: 2 } } })
+  const arrived = useArrival(async () => history)
+  const buttons = { 处理: () => ({ send: () => patrols.send('save', { form: {} }), arrived }) }
+  return () => h(FormPage, { title: '处理', buttons })
+})
+router.addRoute(screen('/step', { life: 'visit', page: async () => ({ default: step }) }))
+
+test('a step that had arrived without an answer does not stand for the next one, which never did', async () => {
+  const takeStep = async () => {
+    await open('step', { record: history })
+    await button('处理').click()
+    await told('网络请求失败!!!')
+  }
+  answering('/save', networkError())
+  await takeStep()
+  await pressBack()
+  await shows('navigationNew')
+  history = { ...history, steps: [[`今天 ${currentUser()!.userName}`, '']] }
+  await takeStep()
+
+  answering('/save', { code: 200 })
+  await button('处理').click()
+  await button('再次提交').click()
+  await shows('navigationNew')
+  expect(count('/save')).toBe(3)
 })
