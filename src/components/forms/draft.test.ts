@@ -442,9 +442,10 @@ test('a card number that was changed does not come back as the one before', asyn
 
 /** A step on a record, whose history tells whether it has arrived */
 let history: Progress = { line: '', status: '', steps: [] }
+let readHistory = async () => history
 const step = defineComponent(() => {
   useDraft({}, { record: { name: 'navigationNew', query: { id: 2 } } })
-  const arrived = useArrival(async () => history)
+  const arrived = useArrival(() => readHistory())
   const buttons = { 处理: () => ({ send: () => patrols.send('save', { form: {} }), arrived }) }
   return () => h(FormPage, { title: '处理', buttons })
 })
@@ -468,4 +469,21 @@ test('a step that had arrived without an answer does not stand for the next one,
   await button('再次提交').click()
   await shows('navigationNew')
   expect(count('/save')).toBe(3)
+})
+
+test('a further try is not sent in the name of whoever signs in while it looks for the first', async () => {
+  answering('/save', networkError())
+  await open('step', { record: history })
+  await button('处理').click()
+  await told('网络请求失败!!!')
+
+  let answer = () => {}
+  readHistory = () => new Promise((resolve) => (answer = () => resolve(history)))
+  await button('处理').click()
+  await button('再次提交').click()
+  await told('正在提交，请稍候')
+  await openScreen('navigationNew', { as: 'sunyan' })
+  answer()
+  await sleep(500)
+  expect(count('/save')).toBe(1)
 })
