@@ -191,6 +191,27 @@ test('a trip is never saved without the photos that are shown: they share one id
   expect(tripPhotosOf(world).map(({ gz_id }) => gz_id)).toEqual([id, id])
 })
 
+test('a photo joins the one that was still going up when its trip was left', async () => {
+  nativeShell(camera)
+  await openScreen('faultTripDetails', { as: 'admin' })
+  await button('新增故障').click()
+  await fillIn()
+  answering('saveManualGz', { code: 500, msg: '维护中' })
+  await button('保存').click()
+  await told('网络请求失败!!!')
+  const uploads = holding('uploadFaultFile2')
+  await addPhoto()
+  await expect.poll(() => count('uploadFaultFile2')).toBe(1)
+  await pressBack()
+  await shows('faultTripDetails')
+
+  await openDraft(waitingDrafts()[0])
+  await addPhoto()
+  uploads.release()
+  await expect.poll(photoCount).toBe(2)
+  expect(new Set(tripPhotosOf(world).map(({ gz_id }) => gz_id)).size).toBe(1)
+})
+
 test('an upload without photos is no success, and a deleted photo does not come back with the next', async () => {
   nativeShell(camera)
   await openScreen('addNewFault', { as: 'admin' })

@@ -8,8 +8,10 @@ import {
   count,
   fieldWith,
   footerLabels,
+  goodAnswer,
   holding,
   nativeShell,
+  networkError,
   openScreen,
   page,
   photograph,
@@ -184,6 +186,37 @@ test('what was written for one decision is not there for the other, and comes ba
   await expect.element(fieldWith('处理内容')).toHaveValue('')
   await decide('通过')
   await expect.element(fieldWith('处理内容')).toHaveValue('整改到位')
+})
+
+test('what was corrected after a lost answer is still there when its order is opened again', async () => {
+  nativeShell(camera)
+  const [order] = stored('HD2').orders
+  const dispose = 'addHiddenDangerRectifyDispose'
+  const handle = async () => {
+    await openScreen('inspectorRectificationDetail', { as: 'sunyan', query: { id: order.id } })
+    await button('处理').click()
+  }
+  await handle()
+  await fieldWith('处理内容').fill('警示牌已立')
+  await photograph()
+  answering(dispose, async (request: Request) => {
+    await goodAnswer(request)
+    return networkError()
+  })
+  await button('处理提交').click()
+  await told('网络请求失败!!!')
+  await fieldWith('处理内容').fill('警示牌已立，围栏加高')
+  await button('处理提交').click()
+  await button('再次提交').click()
+  await told('上次提交已送达，本次修改的内容尚未提交')
+
+  await handle()
+  await expect.element(fieldWith('处理内容')).toHaveValue('警示牌已立，围栏加高')
+  answering(dispose, goodAnswer)
+  await button('处理提交').click()
+  await expect
+    .poll(() => order.history.map(({ content }) => content))
+    .toEqual(['警示牌已立，围栏加高', '警示牌已立'])
 })
 
 test('an order that is only looked at leaves nothing behind, whatever is proposed for it', async () => {
