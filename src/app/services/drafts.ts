@@ -178,8 +178,8 @@ export function owe(step: Pick<Draft, 'opened' | 'title' | 'task'> & { waits: st
 /** Drops what was filled in. A step that is owed waits on, empty. */
 export function giveUp(draft: Draft) {
   endDraft(draft)
-  const { opened, title, task, owed, triedAt, mayHaveArrived } = draft
-  if (owed) addDraft({ opened, title, task, waits: owed, owed, fields: {}, triedAt, mayHaveArrived })
+  const { opened, title, task, owed, triedAt, tried, mayHaveArrived } = draft
+  if (owed) addDraft({ opened, title, task, waits: owed, owed, fields: {}, triedAt, tried, mayHaveArrived })
 }
 
 export const isSignedIn = ({ userId: owner }: Draft) => owner === userId()

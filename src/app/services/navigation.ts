@@ -26,7 +26,9 @@ function target(name: RouteName, { query, record, draft }: ScreenArgs) {
 export const open = (name: RouteName, args: ScreenArgs = {}) => router.push(target(name, args))
 
 /** Opens a screen in place of this one. */
-export const replaceWith = (name: RouteName, args: ScreenArgs = {}) => router.replace(target(name, args))
+export const replaceWith = (name: RouteName, args: ScreenArgs = {}) =>
+  // Also by the same one: a form that was accepted is built afresh.
+  router.replace({ ...target(name, args), force: true })
 
 /** Builds the shown form afresh, with what it was opened with: its draft ends. */
 export function reopen() {

@@ -33,12 +33,14 @@ export const stateOf = ({ status, steps }: Partial<Progress> = {}) => [
 
 /**
  * Returns the `arrived` of a submission: whether the signed-in user has added a step since the form was first opened.
- * Where they can add others meanwhile, it is told by its text, which is in this `field` of the draft.
+ * Where they can add others meanwhile, it is told by its text, which is in this `field` of the draft, and a step that
+ * `movesOn` also by the finding's new status.
  */
-export function useArrival(read: () => Promise<Progress>, field?: string) {
+export function useArrival(read: () => Promise<Progress>, field?: string, movesOn = false) {
   const before = useVisit().draft?.opened.record as Progress | undefined
   return async (_triedAt: string, tried?: Record<string, unknown>) => {
-    const { steps } = await read()
+    const { status, steps } = await read()
+    if (movesOn && status === before?.status) return false
     const since = steps.slice(0, steps.length - (before?.steps.length ?? steps.length))
     return since.some((step) => isOwn(step) && (!field || step[1] === tried?.[field]))
   }

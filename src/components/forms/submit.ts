@@ -176,21 +176,26 @@ async function outcomeOf<T>(
 ): Promise<Answer<T> | Error> {
   const { triedAt = dateTime(), mayHaveArrived = false, tried } = draft ?? {}
   const content = draft && `[${JSON.stringify(button ?? '')},${inputOf(draft)}]`
-  const isSame = !mayHaveArrived || (tried ?? content) === content
+  const isSame = (tried ?? content) === content
+  const canTell = mayHaveArrived && tried !== null
   // The application may end before the answer.
   if (draft) Object.assign(draft, { triedAt, mayHaveArrived: true })
-  if (draft && tried !== null) draft.tried = isSame ? content : ''
 
-  const canTell = mayHaveArrived && tried !== null
+  /** Whether the earlier try had arrived; undefined if nothing says so. */
   async function hasArrived() {
     const fields = tried ? JSON.parse(tried)[1] : undefined
-    if (!(await arrived?.(triedAt, fields).catch(() => false))) return false
-    if (isSame) return true
-    throw new EarlierArrived('上次提交已送达，本次修改的内容尚未提交')
+    const found = await arrived?.(triedAt, fields).catch(() => undefined)
+    if (found && !isSame) throw new EarlierArrived('上次提交已送达，本次修改的内容尚未提交')
+    return found
   }
 
   try {
-    if (canTell && (await hasArrived())) return lateAnswer
+    const found = canTell ? await hasArrived() : undefined
+    if (found) return lateAnswer
+    // Meanwhile another user may have signed in, who would be taken for the sender.
+    if (draft && !isSignedIn(draft)) throw new Refusal('登录已退出，尚未提交')
+    const isOnlyTry = !mayHaveArrived || found === false
+    if (draft && tried !== null) draft.tried = isOnlyTry || isSame ? content : ''
     const answer = await send(triedAt)
     if (answer && typeof answer === 'object' && accepted(answer)) return answer
     if (canTell && (await hasArrived())) return lateAnswer
