@@ -5,12 +5,14 @@ import { waitingDrafts } from '@/app/services/drafts'
 import { readJson, store } from '@/app/services/local-storage'
 import {
   answering,
+  button,
   count,
   fillStorage,
   holding,
   jpeg,
   nativeShell,
   networkError,
+  open,
   openScreen,
   page,
   requests,
@@ -289,4 +291,18 @@ test('an upload that outlasts its user leaves nothing behind in anybody’s list
   expect(await sent(photo, 2)).toMatchObject({ userName: '赵磊' })
   await openScreen('waiting', { as: 'zhaolei' })
   expect(waitingDrafts()).toEqual([])
+})
+
+test('an upload is given up in the list only once it has ended', async () => {
+  phone()
+  await openScreen('offLineUpload', { as: 'zhaolei' })
+  const answers = holding(photo)
+  await tapFirst('记录上传')
+  await expect.poll(() => count(photo)).toBe(1)
+  await open('waiting')
+  await told('正在提交')
+  await expect.element(button('放弃')).toBeDisabled()
+  answers.lose()
+  await told('第1张图片上传失败，请找到该记录，点“继续上传”')
+  await expect.element(button('放弃')).toBeEnabled()
 })

@@ -54,18 +54,22 @@ function saveProgress(patrol: OfflinePatrol, patch: Partial<Progress>) {
   const before = progressOf(patrol)
   const userId = before.userId ?? currentUser()?.userId ?? ''
   const progress = { ...before, ...patch, title, time: ins_record_createtime ?? '', userId }
-  const due = messageIn(progress)
   const { [ins_id]: _before, ...all } = allProgress()
-  if (due) all[ins_id] = progress
+  if (messageIn(progress)) all[ins_id] = progress
   unstored = storeIfRoom({ offlineUploads: all }) ? undefined : all
   revision.value += 1
+  list(ins_id, progress)
+}
 
-  // It also stands in the list of what isn't submitted.
-  const task = `offline patrol ${ins_id}`
+/** It also stands in the list of what isn't submitted, and can't be given up there while it is being sent. */
+function list(id: string, { title, userId, ...left }: Progress) {
+  const task = `offline patrol ${id}`
   const opened = { name: 'offLineUpload', query: {}, record: { name: title } } as const
+  const due = messageIn(left)
   actFor({ userId }, () => {
-    const listed = draftFor(task)
     if (due) owe({ opened, title: '离线巡视', task, waits: due })
+    const listed = draftFor(task)
+    if (listed && due) listed.work = isUploading({ ins_id: id }) ? ['locking'] : []
     else if (listed) endDraft(listed)
   })
 }
@@ -75,7 +79,7 @@ const messageIn = ({ patrolDue, photosDue }: Partial<Progress>) =>
 
 /** The status message of each running upload, by patrol id */
 const running = reactive(new Map<string, string>())
-export const isUploading = ({ ins_id }: OfflinePatrol) => running.has(String(ins_id))
+export const isUploading = ({ ins_id }: Pick<OfflinePatrol, 'ins_id'>) => running.has(String(ins_id))
 
 /** The uploads that are running, or have ended with something left to do */
 export const unfinished = () =>
@@ -111,7 +115,11 @@ async function runExclusively(patrol: OfflinePatrol, send: () => Promise<unknown
   running.set(String(patrol.ins_id), '正在上传')
   // However fast the connection, the second tap of a double tap must find the upload still running.
   const minDuration = new Promise((resolve) => setTimeout(resolve, secondTapMs))
-  await Promise.all([send(), minDuration]).finally(() => running.delete(String(patrol.ins_id)))
+  await Promise.all([send(), minDuration]).finally(() => {
+    running.delete(String(patrol.ins_id))
+    const left = allProgress()[patrol.ins_id]
+    if (left) list(patrol.ins_id, left)
+  })
 }
 
 async function sendPatrol(patrol: OfflinePatrol) {
