@@ -33,7 +33,7 @@ export const stateOf = ({ status, steps }: Partial<Progress> = {}) => [
 
 /**
  * Returns the `arrived` of a submission: whether the signed-in user has added a step since the form was first opened.
- * Where they can add others meanwhile, it is told by its text, which is in this `field` of the draft, and a step that
+ * Where they can add others meanwhile, it is told by its text, which is in this `field` of the draft, and one that
  * `movesOn` also by the finding's new status.
  */
 export function useArrival(read: () => Promise<Progress>, field?: string, movesOn = false) {

@@ -307,12 +307,11 @@ describe('repairs', () => {
     test('does not stand for the next one, which never did', async () => {
       const handled = repair()
       await arriveInVain(handled)
-      answering('addDefectRepairDeal', networkError())
-      await handle('已更换', '提交审核')
-      await seen('未完成：网络请求失败!!!')
       answering('addDefectRepairDeal', goodAnswer)
-      await button('提交审核').click()
+      await handle('已更换', '提交审核')
       await button('再次提交').click()
+      await told('上次提交已送达，本次修改的内容尚未提交')
+      await button('提交审核').click()
       await expect.poll(() => handled.status).toBe('1')
     })
 

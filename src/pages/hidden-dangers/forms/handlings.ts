@@ -18,6 +18,8 @@ interface Form {
   title: string
   /** It only adds to the danger, so there may be one after the other. */
   isFollowUp?: boolean
+  /** It changes the danger's status, which a follow-up in the same words leaves. */
+  movesOn?: boolean
   /** The required choice, and its error message */
   choice?: [level: Level<never>, missing: string]
   /** The text field, and its error message if it is required */
@@ -60,6 +62,7 @@ export const handlings: Record<string, Form> = {
   },
   ApplyForClose: {
     title: '申请关闭',
+    movesOn: true,
     text: ['处理内容'],
     photos: true,
     history: ['处置记录', stepOf],
