@@ -11,6 +11,7 @@ import type { RouteLocationNormalized, Router, RouteRecordNormalized } from 'vue
 import { draftOf, isWaiting, leaveDraft } from './drafts'
 import { named, toast } from './feedback'
 import { closeUnownedPopups } from './popups'
+import { wasSignedOut } from './user'
 import { newVisit, visitKey, type Visit } from './visit'
 
 type Life =
@@ -224,7 +225,7 @@ function deactivate(
   }[life]
   visit.shown = false
   // Whoever was signed out has not left the form.
-  const signedOut = to.name === 'Login' ? '登录已退出，尚未提交' : undefined
+  const signedOut = to.name === 'Login' ? wasSignedOut : undefined
   if (draft && (visit.ended || goesBack || signedOut)) leaveDraft(draft, visit.ended, signedOut)
 }
 

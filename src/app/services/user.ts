@@ -29,6 +29,9 @@ export interface UserInfo {
 
 export const currentUser = () => readJson<UserInfo>('userInfo')
 
+/** Why something waits that its user was signed out from: it must not go in the name of the next one. */
+export const wasSignedOut = '登录已退出，尚未提交'
+
 /** Where the login sends this user. */
 export function homeOf(user: UserInfo | null) {
   if (!user) return '/login'

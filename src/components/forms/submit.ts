@@ -17,6 +17,7 @@ import { confirm, silently, tellUser, toast, type Question } from '@/app/service
 import { isAccepted, isUnanswered, messageOf, Refusal, type Answer } from '@/app/services/http'
 import { isViewed, tellFailure } from '@/app/services/page-life'
 import { isOpeningCamera } from '@/app/services/photos'
+import { wasSignedOut } from '@/app/services/user'
 import {
   begin,
   changesFiled,
@@ -193,7 +194,7 @@ async function outcomeOf<T>(
     const found = canTell ? await hasArrived() : undefined
     if (found) return lateAnswer
     // Meanwhile another user may have signed in, who would be taken for the sender.
-    if (draft && !isSignedIn(draft)) throw new Refusal('登录已退出，尚未提交')
+    if (draft && !isSignedIn(draft)) throw new Refusal(wasSignedOut)
     const isOnlyTry = !mayHaveArrived || found === false
     if (draft && tried !== null) draft.tried = isOnlyTry || isSame ? content : ''
     const answer = await send(triedAt)

@@ -2,6 +2,7 @@
 import { drones, refuses, system } from '@/app/services/backends'
 import { listOf, Refusal, type Fields, type Text } from '@/app/services/http'
 import { options } from '@/app/services/lookups'
+import { currentUser, wasSignedOut } from '@/app/services/user'
 import { countedPage, findRow, shortPage } from '@/components/loading/paged-list'
 
 type Figure = string | number | null
@@ -140,6 +141,7 @@ export const auditTask = (taskid: string, decision: Fields) =>
 
 /** Stores a signature and attaches it to a task's order. */
 export async function signOrder(taskId: string, signature: Blob) {
+  const signer = currentUser()?.userId
   const file = new File([signature], 'signature.png', { type: signature.type })
   const stored = await system.send<{ key?: string }>('file/uploadFileToOss', {
     multipart: { file, suffixName: 'png', module: 'header/icon' },
@@ -147,6 +149,7 @@ export async function signOrder(taskId: string, signature: Blob) {
   if (refuses(stored)) throw new Refusal(stored?.msg)
   if (!stored?.data?.key) throw new Refusal()
   if (!taskId) throw new Refusal('任务ID为空！')
+  if (currentUser()?.userId !== signer) throw new Refusal(wasSignedOut)
   return drones.send('uav/plan/orderSignature', { query: { taskId, signaturePath: stored.data.key } })
 }
 
