@@ -20,7 +20,7 @@ import {
 } from '@/testing'
 import { asked, pickDays, queryOf } from '../testing'
 
-const title = () => page.getByRole('heading', { level: 1 }).last().element().textContent
+const title = () => page.getByRole('heading', { level: 1 }).all().at(-1)?.element().textContent ?? ''
 const folds = () =>
   [...document.querySelectorAll<HTMLElement>('.child-sheet [aria-expanded]')]
     .map(({ innerText }) => innerText.replace(/\s+/g, ' ').trim())
