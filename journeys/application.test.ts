@@ -1,3 +1,4 @@
+import { readdirSync, readFileSync } from 'node:fs'
 import { availableParallelism } from 'node:os'
 import type { BrowserContext, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -66,22 +67,20 @@ test('a second tap does not fall through to the screen that the first one has br
 })
 
 test('a map that was lost on the way can be loaded again, and the menu does without it', async () => {
+  const map = readdirSync('dist/assets').filter(
+    (name) =>
+      name.endsWith('.js') && readFileSync(`dist/assets/${name}`, 'utf8').includes('leaflet-pan-anim'),
+  )
+  expect(map).toHaveLength(1)
   const phone = await app.phone()
-  let lost = true
-  await phone.route('**/assets/*.js', async (route) => {
-    const response = await route.fetch()
-    if (lost && (await response.text()).includes('leaflet-pan-anim')) return route.abort()
-    return route.fulfill({ response })
-  })
+  await phone.route(`**/${map[0]}`, (route) => route.abort())
   const page = await signIn(phone, 'admin')
   await page.getByText('重要跨越').waitFor()
   await page.getByText('地图加载失败').waitFor()
-  lost = false
+  await phone.unrouteAll()
   await page.getByText('地图加载失败').tap()
   await page.getByPlaceholder('搜索线路、杆塔、设备').waitFor()
   await expect.poll(() => page.locator('.map-own').count()).toBe(1)
-  // The application goes on loading its other screens.
-  await phone.unrouteAll({ behavior: 'ignoreErrors' })
   await phone.close()
 })
 
