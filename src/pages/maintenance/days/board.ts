@@ -3,10 +3,10 @@
  * shown only while no card is being dragged or saved, so that nothing moves under the finger or flickers.
  */
 import { reactive, ref, watch, watchEffect } from 'vue'
-import { confirm, toast } from '@/app/services/feedback'
+import { toast } from '@/app/services/feedback'
 import { onFiled, useVisit } from '@/app/services/visit'
 import { useReading } from '@/components/loading/reading'
-import { useAction } from '@/components/forms/submit'
+import { agreed, useAction } from '@/components/forms/submit'
 import { outcome } from '../prompts'
 import { deleteDayPlan, randomWord, readBoard, saveDayPlan, type Board, type Card } from './api'
 
@@ -55,7 +55,7 @@ export function useBoard(projectId: string) {
 
   async function arrange(item: Card, day: Day, putBack: () => void) {
     const key = `${item.id} ${day.date}`
-    if (unanswered.has(key) && !(await confirm(again))) return putBack()
+    if (unanswered.has(key) && !(await agreed(again))) return putBack()
     const plan = { id: randomWord(), name: item.name }
     let saved = false
     day.plans.push(plan)
