@@ -151,6 +151,20 @@ describe('the planning board', () => {
     expect(cardsIn('arranged')).toEqual([names[0]])
   })
 
+  test('a plan disappears at the tap that deletes it, and comes back if it is not deleted', async () => {
+    const { opening, items, names } = unplanned()
+    const plan = (id: string): DayPlan => ({ id, date: day(), done: false, photos: [] })
+    for (const [index, id] of ['first', 'second'].entries()) items[index].days = [plan(id)]
+    await openScreen('dayplanArrange', opening)
+    await expect.poll(() => cardsIn(day())).toEqual(names)
+    const deleting = holding('deleteDayPlan')
+    await page.elementLocator(zone(day())).getByRole('button').first().click()
+    expect(cardsIn(day())).toEqual([names[1]])
+    answering('engineerContentCard', new TypeError('lost'))
+    deleting.lose()
+    await expect.poll(() => cardsIn(day())).toEqual(names)
+  })
+
   test('a move between the pools and a touch that the phone takes away send nothing', async () => {
     const { opening, names } = unplanned()
     await openScreen('dayplanArrange', opening)
