@@ -65,6 +65,13 @@ test('the phone keeps the new password in place of the old one, and it works at 
   await expect.element(page.getByText('人机协同巡检')).toBeVisible()
 })
 
+test('without an answer the user learns that the new password may hold', async () => {
+  await openScreen('replacePass', { as: 'admin', query: { id: 'P0001' } })
+  holding('/sys/user/save').lose()
+  await change('new1')
+  await told('网络请求失败，新密码可能已经生效')
+})
+
 test('a change that is accepted after the user has left leaves them where they are', async () => {
   await openScreen('Index', { as: 'admin' })
   await page.getByLabelText('个人中心').click()

@@ -157,7 +157,7 @@ function forItsUser(draft: Draft | undefined, act: () => void) {
 }
 
 /** A "yes" to a question counts only for what its user saw when it was asked. */
-async function agreed(question: Question) {
+export async function agreed(question: Question) {
   const changes = changesFiled()
   if (!(await confirm(question))) return false
   if (changesFiled() === changes) return true

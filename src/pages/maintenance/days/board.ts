@@ -3,10 +3,10 @@
  * shown only while no card is being dragged or saved, so that nothing moves under the finger or flickers.
  */
 import { reactive, ref, watch, watchEffect } from 'vue'
-import { confirm, toast } from '@/app/services/feedback'
+import { toast } from '@/app/services/feedback'
 import { onFiled, useVisit } from '@/app/services/visit'
 import { useReading } from '@/components/loading/reading'
-import { useAction } from '@/components/forms/submit'
+import { agreed, useAction } from '@/components/forms/submit'
 import { outcome } from '../prompts'
 import { deleteDayPlan, randomWord, readBoard, saveDayPlan, type Board, type Card } from './api'
 
@@ -48,14 +48,14 @@ export function useBoard(projectId: string) {
     () => unanswered.forEach((isSaving, key) => isSaving || unanswered.delete(key)),
   )
 
-  const { busyWith, submit } = useAction()
-  /** The save requests, by the id of their day plan */
-  const saves = new Map<Card['id'], Promise<void>>()
+  const { submit } = useAction()
+  /** Whether a drop was saved, by the id of its day plan */
+  const saves = new Map<Card['id'], Promise<boolean>>()
   const removeFromDay = (day: Day, plan: Card) => (day.plans = day.plans.filter(({ id }) => id !== plan.id))
 
   async function arrange(item: Card, day: Day, putBack: () => void) {
     const key = `${item.id} ${day.date}`
-    if (unanswered.has(key) && !(await confirm(again))) return putBack()
+    if (unanswered.has(key) && !(await agreed(again))) return putBack()
     const plan = { id: randomWord(), name: item.name }
     let saved = false
     day.plans.push(plan)
@@ -82,7 +82,10 @@ export function useBoard(projectId: string) {
         void reading.again()
       },
     })
-    saves.set(plan.id, saving)
+    saves.set(
+      plan.id,
+      saving.then(() => saved),
+    )
   }
 
   /** Only a drop on a day is sent; the order of the pools lasts until they are read again. */
@@ -98,21 +101,29 @@ export function useBoard(projectId: string) {
     else pools[to.zone as keyof typeof pools].splice(to.index, 0, item)
   }
 
-  const remove = (day: Day, plan: Card) =>
-    submit({
+  /** It disappears at once: whoever taps again because nothing happens would hit the next plan, which moves up. */
+  function remove(day: Day, plan: Card) {
+    const index = day.plans.indexOf(plan)
+    let comesBack = true
+    removeFromDay(day, plan)
+    void submit({
       ...outcome,
       row: plan.id,
       async send() {
         // The deletion must not overtake the request that creates the plan.
-        await saves.get(plan.id)
+        comesBack = (await saves.get(plan.id)) ?? true
         return deleteDayPlan(plan.id)
       },
       done(answer) {
-        removeFromDay(day, plan)
+        comesBack = false
         outcome.done(answer)
       },
-      always: reading.again,
+      always() {
+        if (comesBack) day.plans.splice(index, 0, plan)
+        void reading.again()
+      },
     })
+  }
 
-  return reactive({ reading, board, dragging, move, remove, removing: busyWith })
+  return reactive({ reading, board, dragging, move, remove })
 }

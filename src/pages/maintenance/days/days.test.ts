@@ -134,6 +134,37 @@ describe('the planning board', () => {
     await expect.poll(() => count('saveDayPlan')).toBe(2)
   })
 
+  test('a yes to planning a card again does not count once the first time has arrived', async () => {
+    const { opening, items, names } = unplanned()
+    await openScreen('dayplanArrange', opening)
+    const saving = holding('saveDayPlan')
+    await drag(names[0], day())
+    await open('MaintenanceIndex')
+    await open('dayplanArrange', opening)
+    await drag(names[0], day())
+    await seen(/可能已经送达/)
+    saving.release()
+    await expect.poll(() => cardsIn(day())).toEqual([names[0]])
+    await answer('确认')
+    await told('内容刚刚有更新，请核对后再操作')
+    expect([count('saveDayPlan'), items[0].days]).toMatchObject([1, [{ date: day() }]])
+    expect(cardsIn('arranged')).toEqual([names[0]])
+  })
+
+  test('a plan disappears at the tap that deletes it, and comes back if it is not deleted', async () => {
+    const { opening, items, names } = unplanned()
+    const plan = (id: string): DayPlan => ({ id, date: day(), done: false, photos: [] })
+    for (const [index, id] of ['first', 'second'].entries()) items[index].days = [plan(id)]
+    await openScreen('dayplanArrange', opening)
+    await expect.poll(() => cardsIn(day())).toEqual(names)
+    const deleting = holding('deleteDayPlan')
+    await page.elementLocator(zone(day())).getByRole('button').first().click()
+    expect(cardsIn(day())).toEqual([names[1]])
+    answering('engineerContentCard', new TypeError('lost'))
+    deleting.lose()
+    await expect.poll(() => cardsIn(day())).toEqual(names)
+  })
+
   test('a move between the pools and a touch that the phone takes away send nothing', async () => {
     const { opening, names } = unplanned()
     await openScreen('dayplanArrange', opening)
