@@ -394,6 +394,35 @@ test('a refused change comes back with its own team and ticks, unless a colleagu
   await expect.element(fieldWith('任务名称')).toHaveValue(name)
 }, 60_000)
 
+test('a watch that has changed since is shown as it is now, also after a restart', async () => {
+  const watch = ownWatch('1')
+  const { id, name, type, startDate, endDate, team, range, explanation } = watch
+  // The history gives back the row that the form was opened with.
+  const record = {
+    id,
+    taskName: name,
+    taskType: type,
+    startDate,
+    endDate,
+    deptId: team.id,
+    deptName: team.name,
+    taskRange: range,
+    taskExplain: explanation,
+  }
+  await openScreen('changeInformation', { query: { id }, record })
+  await expect.poll(ticked).toContain('孙岩')
+  await fieldWith('蹲守说明').fill('夜间加派一人')
+  answering('modifyKeepWatchTask', { code: 500, msg: '服务维护中' })
+  await refused('提交', '服务维护中')
+
+  watch.persons.pop()
+  watch.explanation = '改为白天值守'
+  readDrafts()
+  await openScreen('changeInformation', { query: { id }, record })
+  await told(/记录已更新，填写的内容未恢复/)
+  await expect.element(fieldWith('蹲守说明')).toHaveValue('改为白天值守')
+}, 60_000)
+
 test("the task's persons, when they come late, are not sent for another team", async () => {
   const { line } = ownWatch('1')
   const info = holding('getTaskInfo')
