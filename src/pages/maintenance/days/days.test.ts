@@ -8,6 +8,7 @@ import {
   camera,
   card,
   count,
+  dispatchTouch,
   goodAnswer,
   holding,
   nativeShell,
@@ -82,6 +83,28 @@ describe('the planning board', () => {
       expect([count('saveDayPlan'), items[0].days.map(({ date }) => date)]).toEqual([planned.length, planned])
     },
   )
+
+  test('the days stand still under a thumb that has come to rest on them past their edge', async () => {
+    const { opening, names } = unplanned()
+    await openScreen('dayplanArrange', opening)
+    await seen(names[0])
+    const item = page.getByText(names[0]).element()
+    const days = zone(day()).parentElement!
+    const { x, y, height } = days.getBoundingClientRect()
+    const moveTo = (below: number) => dispatchTouch('touchMove', [{ x: x + 60, y: y + below }])
+    await touch('touchStart', item)
+    await expect.element(item).toHaveClass('sortable-chosen')
+    await touch('touchMove', zone('arranged'))
+    const before = days.scrollTop
+    await moveTo(10)
+    await expect.poll(() => days.scrollTop).toBeLessThan(before)
+    await moveTo(height / 2)
+    await sleep(100)
+    const rested = days.scrollTop
+    await sleep(300)
+    expect(days.scrollTop).toBe(rested)
+    await touch('touchEnd')
+  })
 
   test('without a connection a card goes back to its pool, also while the next one is in the hand', async () => {
     const { opening, items, names } = unplanned()
