@@ -8,6 +8,13 @@ import type { Tile } from '@/components/frame/TileGrid.vue'
 import { launch, type NativePatrol } from '@/shell'
 import IconTower from '~icons/mdi/transmission-tower'
 import IconBinoculars from '~icons/ph/binoculars-duotone'
+import IconAirplane from '~icons/ph/airplane-tilt-duotone'
+import IconBridge from '~icons/ph/bridge-duotone'
+import IconChart from '~icons/ph/chart-bar-duotone'
+import IconCode from '~icons/ph/qr-code-duotone'
+import IconDatabase from '~icons/ph/database-duotone'
+import IconEye from '~icons/ph/eye-duotone'
+import IconUpload from '~icons/ph/cloud-arrow-up-duotone'
 import IconBook from '~icons/ph/book-open-text-duotone'
 import IconCalendarCheck from '~icons/ph/calendar-check-duotone'
 import IconCalendarPlus from '~icons/ph/calendar-plus-duotone'
@@ -107,7 +114,7 @@ const to = (name: RouteName, icon?: Component, query?: Record<string, number>) =
 })
 
 /** What a tap does, by menu code. The service may send codes that this version does not know: they do nothing. */
-const actions: Record<string, { icon?: Component; run: () => void }> = {
+const actions: Record<string, { icon?: Component; run?: () => void }> = {
   ydxj_001: to('PowerPlan', IconShieldCheck),
   ydxj_002: to('spectionUp', IconLightning, { entryType: 0 }),
   ydxj_003: to('FaultTourList', IconOctagon),
@@ -133,7 +140,7 @@ const actions: Record<string, { icon?: Component; run: () => void }> = {
   ydxj_023: to('zyZhiPai', IconUserList),
   ydxj_024: to('addDefect', IconMagnifier),
   ydxj_025: to('dangerPage', IconWarning),
-  ydxj_026: to('inspectorRectification'),
+  ydxj_026: to('inspectorRectification', IconEye),
   ydxj_027: to('earthExcavation', IconShovel),
   ydxj_028: to('groundImprovement', IconWrench),
   ydxj_029: to('smartnavigation', IconNavigation),
@@ -146,14 +153,16 @@ const actions: Record<string, { icon?: Component; run: () => void }> = {
   ydxj_036: { icon: IconDrone, run: () => launch('VPNPlugins', 'WRJCZ', readText('token')) },
   '01': to('acceptancePlan', IconSealCheck),
   smartpoilt: { run: () => launch('VPNPlugins', 'startPoilt', ...(Array(11).fill('') as NativePatrol)) },
-  offLineLook: to('offLineUpload'),
-  offLineDataSave: { run: () => launch('OfflinePlugin', 'offLineDataSave') },
+  offLineLook: to('offLineUpload', IconUpload),
+  // The patrol home asks before it caches them.
+  offLineLoad: { icon: IconDatabase },
+  offLineDataSave: { icon: IconDatabase, run: () => launch('OfflinePlugin', 'offLineDataSave') },
   defectUpload: { run: () => launch('OfflinePlugin', 'defectUpload') },
   hiddenUpload: { run: () => launch('OfflinePlugin', 'hiddenUpload') },
-  threeSpans: to('threeSpans'),
-  poiltRecord: to('uav'),
-  lineStatus: to('lineStatus'),
-  scanCodePage: to('scanCodePage'),
+  threeSpans: to('threeSpans', IconBridge),
+  poiltRecord: to('uav', IconAirplane),
+  lineStatus: to('lineStatus', IconChart),
+  scanCodePage: to('scanCodePage', IconCode),
 }
 
-export const openEntry = (code: string) => actions[code]?.run()
+export const openEntry = (code: string) => actions[code]?.run?.()
