@@ -9,16 +9,24 @@ import type { Services } from './kit'
 export const asDemo = (services: Services) =>
   new Hono()
     .use((c, next) => {
-      const zone = getCookie(c, 'timeZone')
-      if (zone && zone !== process.env.TZ) process.env.TZ = zone
+      const offset = getCookie(c, 'timezoneOffset')
+      if (offset) moveTo(Number(offset))
       return next()
     })
     .get('/demo/position', (c) => c.json({ longitude: 110.55, latitude: 31.25, accuracy: 30 }))
     .route('/', services)
 
-/** The application's page, which then names its time zone with every request */
+/** Moves this process to a time zone whose clocks are `offset` minutes behind UTC. */
+function moveTo(offset: number) {
+  for (const zone of Intl.supportedValuesOf('timeZone')) {
+    if (new Date().getTimezoneOffset() === offset) return
+    process.env.TZ = zone
+  }
+}
+
+/** The application's page, which then tells its time zone with every request. Its name would take longer to find. */
 export const demoPage = (html: string) =>
   html.replace(
     '<head>',
-    '$&<script>document.cookie = `timeZone=${Intl.DateTimeFormat().resolvedOptions().timeZone}`</script>',
+    '$&<script>document.cookie = `timezoneOffset=${new Date().getTimezoneOffset()}`</script>',
   )
