@@ -1,14 +1,14 @@
 /** A form's fields as data, for `FieldRow`: each is keyed by the name that it is sent under, and its value is a string. */
+import type { Component } from 'vue'
 import type { PickItem } from '@/app/services/levels'
 import type { NumberKind } from './NumberRow.vue'
 
 export interface Field {
   label: string
-  /**
-   * `text` by default; `tel` is a text that brings the keys for numbers. A `date` is picked or typed, a `time` turned on
-   * wheels, and a `result` is only shown.
-   */
-  kind?: 'text' | 'tel' | 'lines' | NumberKind | 'date' | 'time' | 'pick' | 'radio' | 'result'
+  /** `text` by default; `tel` is a text that brings the keys for numbers, and a `result` is only shown. */
+  kind?: 'text' | 'tel' | 'lines' | NumberKind | 'pick' | 'radio' | 'result'
+  /** A row of its own, such as a day's: only the forms that have one load its picker. */
+  row?: Component
   placeholder?: string
   /** Only shows the asterisk; the form does its own validation. */
   required?: boolean

@@ -4,6 +4,7 @@ import type { Position } from '@/app/services/photos'
 import { usePosition } from '@/components/position/positioning'
 import type { Field, Fields } from '@/components/forms/fields'
 import { fireLevels, fireOptions, type FireRecord } from './api'
+import TimeRow from './TimeRow.vue'
 
 const yesOrNo = (no = '2') => [
   { text: '是', value: '1' },
@@ -13,8 +14,8 @@ const amount = { kind: 'amount', maxlength: 6, placeholder: '请输入数字' } 
 
 /** The report form shows the line and the tower between `reportHead` and `reportRest`. */
 export const reportHead = {
-  start_TIME: { label: '开始时间', kind: 'time' },
-  end_TIME: { label: '结束时间', kind: 'time' },
+  start_TIME: { label: '开始时间', row: TimeRow },
+  end_TIME: { label: '结束时间', row: TimeRow },
   fire_TYPE: { label: '火点类型', kind: 'pick', required: true, options: () => fireOptions('fireTypeList') },
   levelid: {
     label: '灾害等级',
@@ -43,11 +44,11 @@ export const reportRest = {
   go_OUT: { label: '是否已灭', kind: 'radio', required: true, options: yesOrNo() },
   loss: { label: '损失情况', kind: 'lines', placeholder: '请描述损失情况' },
   situation: { label: '概况描述', kind: 'lines', placeholder: '请填写概况描述' },
-  retort_TIME: { label: '上报时间', kind: 'time' },
+  retort_TIME: { label: '上报时间', row: TimeRow },
 } satisfies Fields
 
 export const disposal = {
-  date: { label: '处置时间', kind: 'time', rule: '请选择处置时间' },
+  date: { label: '处置时间', row: TimeRow, rule: '请选择处置时间' },
   management_code: {
     label: '完成情况',
     kind: 'radio',
@@ -69,8 +70,8 @@ const requiredText = (label: string, message: string, rows = 1): Field => ({
 
 export const verification = {
   region: requiredText('所在区域', '请填写所在区域'),
-  start_TIME: { label: '起火时间', kind: 'time', rule: '请填写开始时间' },
-  end_TIME: { label: '灭火时间', kind: 'time', rule: '请填写结束时间' },
+  start_TIME: { label: '起火时间', row: TimeRow, rule: '请填写开始时间' },
+  end_TIME: { label: '灭火时间', row: TimeRow, rule: '请填写结束时间' },
   fire_TYPE: { label: '火点类型', kind: 'pick', options: asOptions('雷电', '碰撞'), rule: '请填写火点类型' },
   line_TRIP: {
     label: '线路状况',
@@ -91,7 +92,7 @@ export const verification = {
   check_code: { label: '是否属实', kind: 'radio', options: yesOrNo('3') },
   loss: requiredText('损失情况', '请描述损失情况', 2),
   situation: requiredText('概况描述', '请填写概况描述', 2),
-  retort_TIME: { label: '上报时间', kind: 'time', rule: '请选择上报时间' },
+  retort_TIME: { label: '上报时间', row: TimeRow, rule: '请选择上报时间' },
   reportor: requiredText('上报人员', '请填写上报人员'),
 } satisfies Fields
 
