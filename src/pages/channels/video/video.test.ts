@@ -65,7 +65,10 @@ test.each([1, 2])('a start that arrives after the stops of %i taps is stopped on
   await expect.poll(moving).toEqual([])
 })
 
-/** Taps five times, lets all pauses between tries go by, and returns how many stops were sent. */
+/** A stop for each of five taps, and six more tries of the last one */
+const allTries = 5 + 6
+
+/** Taps five times, lets the pauses between all tries go by, and returns how many stops were sent. */
 async function stopsOfFiveTaps(afterTaps: () => unknown = () => {}) {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
   for (let tap = 0; tap < 5; tap++) {
@@ -73,8 +76,10 @@ async function stopsOfFiveTaps(afterTaps: () => unknown = () => {}) {
     touch('向上', 'pointerup')
   }
   await afterTaps()
-  for (let second = 0; second < 62; second++) await vi.advanceTimersByTimeAsync(1000)
-  return count(ptz) - 5
+  const stops = () => count(ptz) - 5
+  // The message after the last try must not have gone by, too.
+  for (let second = 0; second < 62 && stops() < allTries; second++) await vi.advanceTimersByTimeAsync(1000)
+  return stops()
 }
 
 test.each([
@@ -92,7 +97,7 @@ test.each([
 ])('the stops of five taps that %s loses are repeated as one', async (_, answer) => {
   await watch()
   answering(ptz, answer)
-  expect(await stopsOfFiveTaps()).toBe(5 + 6)
+  expect(await stopsOfFiveTaps()).toBe(allTries)
   await told('云台停止指令未送达，请检查网络')
 })
 
