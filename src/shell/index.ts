@@ -9,7 +9,7 @@ import { GLOBAL } from '@/api/global_variable'
 import { bridgeShell, type NativeBridge } from './bridge'
 import type { Action, Call, Shell, ShellServices } from './services'
 
-export type { DatabaseFile, NativePatrol, ShellEvent, SqlValue, Statement } from './services'
+export type { DatabaseFile, NativePatrol, PictureSource, ShellEvent, SqlValue, Statement } from './services'
 
 let current: Promise<Shell> | undefined
 let currentBridge: NativeBridge | undefined

@@ -102,10 +102,13 @@ export type SqlValue = string | number | null
 /** A statement that runs once, or once for each row of values that it binds */
 export type Statement = [sql: string, rows?: SqlValue[][]]
 
+/** Where a picture comes from */
+export type PictureSource = 'camera' | 'album'
+
 /** What every phone shell has: camera, files, database, protected storage, version, events. */
 export interface Device {
   /** Resolves with the address of a local file; rejects if the user cancels. */
-  takePicture(source: 'camera' | 'album', quality: number): Promise<string>
+  takePicture(source: PictureSource, quality: number): Promise<string>
   readFile(address: string): Promise<{ name: string; bytes: Blob }>
   /** Downloads a URL into the app's external folder under this name. Resolves with the file's address. */
   download(address: string, name: string, onProgress?: (share: number) => void): Promise<string>

@@ -2,6 +2,7 @@
  * Fills in whatever form is shown, from top to bottom, as its user would: some text, a number where numbers go, the first
  * option of each choice, today, a ticked box, a radio, a photo. What is locked stays as it is.
  */
+import { sleep } from './phone'
 import { visible } from './screen'
 
 export interface Filling {
@@ -91,6 +92,13 @@ export async function fillIn(form: HTMLElement, rest: () => Promise<unknown>, fi
     if (dialog()) await choose(label)
   }
 
+  const photos = () => visible('figure img', form).length
+  /** A picture is read in real time. */
+  async function photographed(before: number) {
+    for (let wait = 0; photos() === before && wait < 100; wait++) await sleep(20)
+    return photos() > before
+  }
+
   const done = new Set<Element | null>()
   for (let number = 1; number < 300; number++) {
     const field = visible(fields, form).find((one) => !done.has(one) && !one.closest('[inert]'))
@@ -107,16 +115,17 @@ export async function fillIn(form: HTMLElement, rest: () => Promise<unknown>, fi
       visible('[role=radio]:not([aria-checked=true], :disabled)', field)[0]?.click()
     else if (field.matches('[role=checkbox], [role=switch]')) field.click()
     else if (field.matches('.photo-grid')) {
+      const before = photos()
       visible('.add', field)[0]?.click()
       await rest()
       if (dialog()) await choose('拍照')
+      await photographed(before)
     } else {
-      const photos = visible('figure', form).length
+      const before = photos()
       field.click()
       await rest()
       if (dialog()) await choose(labelOf(field))
-      else if (visible('figure', form).length === photos)
-        throw new Error(`"${labelOf(field)}" offers nothing`)
+      else if (!(await photographed(before))) throw new Error(`"${labelOf(field)}" offers nothing`)
     }
     await rest()
   }

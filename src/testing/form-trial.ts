@@ -1,10 +1,16 @@
 /**
- * The trial of a form: it is filled in and sent by two quick taps; refused; left; opened anew, and twice from the list of
- * what isn't submitted; sent again and left before the answer is lost; opened after a restart; and accepted at last.
- * Nothing is lost, doubled or stuck, and each try sends what the first one did.
+ * The trial of a form: it is looked at; filled in and sent by two quick taps; refused; left; opened anew, and twice from
+ * the list of what isn't submitted, a day later; sent again and left before the answer is lost; opened after a restart;
+ * sent after a colleague has changed the record; photographed anew, elsewhere; and accepted at last.
+ *
+ * Nothing is lost, doubled or stuck. Each try sends what the first one did, and nothing old that its user hasn't entered.
  */
-import { ownDrafts, readDrafts, waitingDrafts } from '@/app/services/drafts'
+import { vi } from 'vitest'
+import { hasInput, ownDrafts, readDrafts, waitingDrafts } from '@/app/services/drafts'
+import { baseOf, inputIn } from '@/app/services/input'
+import { store } from '@/app/services/local-storage'
 import { dropScreens, shownVisit } from '@/app/services/page-life'
+import { isOpeningCamera, type Position } from '@/app/services/photos'
 import { router } from '@/app/services/router'
 import { isSecret } from '@/app/services/secrets'
 import { camera, fieldsOf, goodAnswer, historySettled, networkError, open, sleep, tapTwice, visible } from '.'
@@ -19,6 +25,14 @@ async function textOf(request: Request) {
   const valueOf = (value: unknown) => (value instanceof Blob ? value.type : JSON.stringify(value))
   return [new URL(request.url).pathname, ...fields.map(([name, value]) => `${name}: ${valueOf(value)}`)]
 }
+
+/** The Chinese texts within values */
+const textsIn = (values: unknown) => [
+  ...new Set(JSON.stringify(values ?? '').match(/(?<=")[^"\\]*[\u4e00-\u9fff][^"\\]*(?=")/g)),
+]
+/** What a colleague makes of these texts */
+const changedBy = (texts: string[]) => (json: string) =>
+  texts.reduce((all, text) => all.replaceAll(`"${text}"`, `"${text}改"`), json)
 
 /** Signs where there is a pad: a signature is never kept, and drawn anew for each try. */
 function sign(form: HTMLElement) {
@@ -37,7 +51,8 @@ function sign(form: HTMLElement) {
 /** Waits until nothing loads or uploads any more, without letting much time pass. */
 async function rest() {
   const deadline = performance.now() + 5000
-  const busy = () => shownVisit()?.work.length || visible('.van-loading, [aria-busy=true]').length
+  const busy = () =>
+    isOpeningCamera() || shownVisit()?.work.length || visible('.van-loading, [aria-busy=true]').length
   do await settle(undefined, 1000)
   while (busy() && performance.now() < deadline)
 }
@@ -66,9 +81,16 @@ export const fillInAndSend: Trial = async function* (
   /** What each try has sent */
   const tries: Promise<string[]>[][] = []
   let submitted: Responder
-  const respond = (request: Request) => {
-    const isSending = ownDrafts().some(({ work }) => work.includes('locking'))
-    if (!isSending || /receiveheart|vpnConnect/.test(request.url)) return goodAnswer(request)
+  /** Texts that a colleague has changed in all that is read */
+  let changed = (json: string) => json
+  const respond = async (request: Request) => {
+    const isSending = ownDrafts().some(({ work }) => work.includes('sending'))
+    if (!isSending || /receiveheart|vpnConnect/.test(request.url)) {
+      const answer = await goodAnswer(request)
+      return /json/.test(answer.headers.get('content-type') ?? '')
+        ? new Response(changed(await answer.text()), answer)
+        : answer
+    }
     tries.at(-1)!.push(textOf(request))
     return submitted(request)
   }
@@ -77,8 +99,8 @@ export const fillInAndSend: Trial = async function* (
   const moving = () => ({ lat: 31 + ++metres / 100_000, lon: 112, address: '云汉市' })
   const phone = { ...camera, 'ShowActivityPlugin.getAddress': moving, ...shell }
   await start('waiting', { as, shell: phone }, respond, [...timers, 'Date'])
-  async function openForm(more = {}) {
-    await open(name, { query: { ...query, ...more }, record })
+  async function openForm() {
+    await open(name, JSON.parse(changed(JSON.stringify({ query, record }))))
     if (filling?.opener) {
       await rest()
       tap(filling.opener)
@@ -94,6 +116,8 @@ export const fillInAndSend: Trial = async function* (
     return yield ['opened', ['keeps no draft of what is filled in']]
   }
   const draft = kept
+  yield ['looked at', [hasInput(draft) && `counts as filled in: ${[...inputIn(draft)].join()}`]]
+  const place = () => (draft.fields as { position: Partial<Position> }).position
 
   const frame = () => (filling?.opener ? popups()[0] : screenOf(route).querySelector<HTMLElement>('.page')!)
   const form = () => frame().querySelector<HTMLElement>('main, .content')!
@@ -123,7 +147,7 @@ export const fillInAndSend: Trial = async function* (
       await flushTasks()
     }
   }
-  const changed = () => difference('shows', shown(), filledIn)
+  const different = () => difference('shows', shown(), filledIn)
   const typed = () => filledIn.filter((one) => !blank.includes(one))
   const stillTyped = (): Fault =>
     shown().some((one) => typed().includes(one)) && 'shows what was typed for another'
@@ -133,7 +157,7 @@ export const fillInAndSend: Trial = async function* (
     let decide = () => {}
     const decided = new Promise<void>((resolve) => (decide = resolve))
     submitted = (request) => decided.then(() => reply(request))
-    const mayHaveArrived = shownVisit()?.draft?.mayHaveArrived
+    const mayHaveArrived = Boolean(shownVisit()?.draft?.tries.length)
     const requests: Promise<string[]>[] = []
     tries.push(requests)
     sign(frame())
@@ -149,9 +173,12 @@ export const fillInAndSend: Trial = async function* (
     const [first] = await Promise.all(tries[0])
     // Before a further try, some records are read: the one before may have arrived.
     const [sent, ...more] = (await Promise.all(requests)).filter(([path]) => path === first?.[0])
+    // Only a report from a place is about that moment.
+    const timeless = (fields: string[]) =>
+      place() ? fields : fields.map((field) => field.replace(/\d{4}-\d\d-\d\d \d\d:\d\d:\d\d/g, 'now'))
     return [
       !sent && `isn't sent: ${said.join()}`,
-      sent && difference('sends', sent, first),
+      sent && difference('sends', timeless(sent), timeless(first)),
       question() && 'asks about a second tap',
       more.some((other) => other.join() === sent.join()) && 'is sent twice',
       mayHaveArrived && !said.join().includes('可能已经送达') && 'is sent again without a question',
@@ -171,22 +198,24 @@ export const fillInAndSend: Trial = async function* (
     await router.replace({ path: '/waiting', force: true })
     await rest()
   }
-  /** Opens it from the list of what waits. A record's own screen leads to the form that changes it. */
+  /** Goes on from the list of what waits; where only another screen has the record, from there. */
   async function openFromList(): Promise<Fault[]> {
     await rest()
     const entries = visible('article')
-    entries[0]?.click()
+    tap('继续', entries[0])
     await rest()
-    const isLost =
-      draft.record && (router.currentRoute.value.name !== draft.record.name || visible('.failure').length > 0)
-    if (draft.record) await openForm().then(rest)
+    const { from } = draft
+    const isLost = from && (router.currentRoute.value.name !== from.name || visible('.failure').length > 0)
+    if (from) await openForm().then(rest)
     await retypeSecrets()
     return [
       entries.length !== 1 && `stands ${entries.length} times among what waits`,
       isLost && "isn't reached from its record",
-      changed(),
+      different(),
     ]
   }
+  /** What the last try has sent */
+  const lastSent = async () => (await Promise.all(tries.at(-1)!)).at(-1) ?? []
 
   const steps: Record<string, () => Promise<Fault[]>> = {
     async 'filled in'() {
@@ -205,25 +234,55 @@ export const fillInAndSend: Trial = async function* (
         .filter(([, text]) => unkept.includes(text))
       return [problem, Object.keys(draft.fields).length > 0 && !typed().length && 'takes no input']
     },
-    refused: async () => [...(await send(refusing)), changed()],
+    refused: async () => [...(await send(refusing)), different()],
     async 'opened anew after that'() {
       await leave()
       await openForm().then(rest)
-      return [draft.task ? changed() : stillTyped()]
+      return [draft.task ? different() : stillTyped()]
     },
     'opened from the list': () => leave().then(openFromList),
-    'opened from the list again': () => leave().then(openFromList),
-    'left before its answer was lost': () => send(networkError, leave),
-    async 'opened after a restart, for a record that has changed'() {
-      const changes = draft.recordWas?.opened
-      const stored = { ...localStorage }
-      await restart()
-      if (changes) await openForm({ changed: 'since' }).then(rest)
-      const seen = [changes && stillTyped()]
-      localStorage.clear()
-      Object.assign(localStorage, stored)
-      return seen
+    async 'opened from the list a day later, and sent from elsewhere'() {
+      vi.setSystemTime(Date.now() + 24 * 60 * 60_000)
+      // Its user is signed in again.
+      store('chaoshi', String(Date.now()))
+      return [...(await leave().then(openFromList)), ...(await send(refusing))]
     },
+    async 'photographed elsewhere after that'() {
+      const photos = () => visible('.photo-grid [aria-label^=删除]', form())
+      if (!place() || !photos().length) return []
+      while (photos().length) {
+        photos()[0].click()
+        await rest()
+        tap('确认')
+        await rest()
+      }
+      const before = place().at
+      for (const grid of visible('.photo-grid', form())) await fillIn(grid.parentElement!, rest, filling)
+      tries.length = 0
+      filledIn = shown()
+      const isOld = before !== undefined && place().at === before
+      return [...(await send(refusing)), isOld && 'keeps the place of the photo that is gone']
+    },
+    async 'sent after a colleague has changed the record'() {
+      const own = textsIn([...inputIn(draft)].map((path) => baseOf(draft.fields)[path]))
+      const old = textsIn(draft.base).filter((text) => !own.some((one) => one.includes(text)))
+      if (!(draft.from || draft.replaces) || !old.length) return []
+      changed = changedBy(old)
+      await leave()
+      await openForm().then(rest)
+      await send(refusing)
+      const sent = (await lastSent()).join()
+      const isOld = (text: string) => sent.replaceAll(`${text}改`, '').includes(text)
+      changed = (json) => json
+      await leave()
+      await openForm().then(rest)
+      return [
+        !sent && "isn't sent",
+        old.some(isOld) && `sends "${old.filter(isOld).join()}" again`,
+        different(),
+      ]
+    },
+    'left before its answer was lost': () => send(networkError, leave),
     'opened after a restart': () => restart().then(openFromList),
     async accepted() {
       const seen = await send(goodAnswer)

@@ -1,26 +1,56 @@
 /**
  * A **draft** is what a user has to submit: what its form was opened with, and what was filled in. The form only shows
- * it. An answer, a failure or a late photo goes to the draft, whoever looks at it by then.
+ * it. An answer, a failure or a stored photo goes to the draft, whoever looks at it by then.
  *
  * A draft is kept on the phone while its form is open, because Android may end the application whenever the camera is
- * in use. Once it has a reason to wait (`waits`), it stays until a service has accepted it or its user gives it up, and
- * stands in the list "未提交". Nothing is ever sent by itself.
+ * in use. Once it has a reason to wait, it stays until a service has accepted it or its user gives it up, and stands in
+ * the list "未提交". Nothing is ever sent by itself.
  *
  * Forms use `useDraft` (`src/components/forms/draft.ts`). Here is the store.
  */
 import { effectScope, reactive, watch, type EffectScope } from 'vue'
 import type { LocationQueryRaw } from 'vue-router'
-import { isSecret, secretsIn } from './secrets'
+import type { PictureSource } from '@/shell'
+import { baseOf, inputIn, jsonToKeep, type FieldValues } from './input'
+import { dropOtherPictures, dropPicture } from './taken-pictures'
 import { currentUser } from './user'
 
-/** What a screen has in flight: a submission that locks it, one row's action, or a photo upload */
-export type Work = 'locking' | 'row' | 'photo'
+/**
+ * What a screen has in flight: the look at the record before something is sent, the sending, both of which lock it, or
+ * one row's action.
+ */
+export type Work = 'checking' | 'sending' | 'row'
+export const isLocked = ({ work }: { work: Work[] }) => work.some((one) => one !== 'row')
 
 /** A screen and what it is opened with */
 export interface Opened {
   name: RouteName
   query: LocationQueryRaw
   record?: unknown
+}
+
+/** What was sent, at the press of a button */
+export interface Try {
+  /** When, as "YYYY-MM-DD HH:mm:ss" */
+  at: string
+  /** The button, where the form has several */
+  button: string
+  /** What was filled in */
+  fields: object
+}
+
+/** A photo that no service has stored yet (`taken-pictures.ts`) */
+export interface TakenPhoto {
+  readonly id: string
+  /** The field that it was taken for, where there are several */
+  readonly field: string
+  readonly source: PictureSource
+  /** When it was taken, in milliseconds */
+  readonly at: number
+  /** What its upload has returned, while it is still to be added to its record */
+  stored?: unknown
+  /** Why that has failed. Without it, the photo is on its way. */
+  failure?: string
 }
 
 export interface Draft<T extends object = object> {
@@ -30,37 +60,34 @@ export interface Draft<T extends object = object> {
   readonly opened: Opened
   /** What was filled in */
   readonly fields: T
+  /** The fields without their user's input (`input.ts`) */
+  base: FieldValues
+  together?: string[]
   /** The form's title */
   title: string
   /** When it was begun, in milliseconds */
   since: number
   /** What ends when it is accepted: whoever opens the form for that again finds this draft. */
   task?: string
+  /** The own screen of the record that it changes */
+  record?: Opened
+  /** The screen that its form has to be opened from, which alone has that record */
+  from?: Opened
+  photos: TakenPhoto[]
+  /** The tries that got no answer: a service may have acted on each of them. */
+  tries: Try[]
+  /** When it was first submitted, as "YYYY-MM-DD HH:mm:ss" */
+  madeAt?: string
   /** Why it waits to be submitted */
   waits?: string
   /** Why it waits, where a form that is left is kept also without having been submitted */
   keptAs?: string
   /** Why it is owed: it follows from what was accepted, and waits whatever becomes of its fields. */
   owed?: string
-  /** The time of the first try, as "YYYY-MM-DD HH:mm:ss" */
-  triedAt?: string
-  /**
-   * What was tried, as JSON; empty if that were different things. Null once one of them is known to have arrived while
-   * another is still to be sent: the record can't tell any more which it was.
-   */
-  tried?: string | null
-  /** A try got no answer, so a service may have it already. */
-  mayHaveArrived?: boolean
-  /** The own screen of the record that it changes, from which the form is reached */
-  record?: Opened
-  /** What the form was opened with and what it read, as JSON: whether the record has changed since */
-  recordWas?: { opened?: string; stored?: string }
-  /** The fields before the first input, as JSON */
-  untouched?: string
   /** In memory only: its form was left, and nothing was submitted. */
   left?: boolean
-  /** In memory only: the identity and card numbers of the record that it changes */
-  secrets?: Record<string, unknown>
+  /** In memory only: the record's values where its user has entered something else */
+  replaces?: FieldValues
   work: Work[]
 }
 
@@ -70,50 +97,31 @@ const savers = new Map<string, EffectScope>()
 /** Those that did not fit into the phone's storage */
 const unstored = reactive(new Set<string>())
 
-/** Returns JSON without passwords, identity and card numbers. Those that are to be `entered` again are empty in it. */
-export const jsonOf = (value: unknown, entered: string[] = []) =>
-  JSON.stringify(value, (key, inner) => {
-    if (!isSecret(key)) return inner
-    return entered.includes(key) ? '' : undefined
-  })
-
-/** The names of the secrets that are the user's, not the record's */
-export const enteredSecrets = ({ fields, secrets = {} }: Pick<Draft, 'fields' | 'secrets'>) =>
-  Object.entries(secretsIn(fields)).flatMap(([key, value]) => (value === secrets[key] ? [] : key))
-
-/** Returns what was filled in as JSON: the position fills itself, and the name of what is chosen may come later. */
-export const inputOf = ({ fields }: Pick<Draft, 'fields'>) =>
-  JSON.stringify(
-    { ...fields, position: undefined },
-    function (this: { value?: unknown }, key: string, inner: unknown) {
-      return isSecret(key) || (key === 'text' && this.value) ? undefined : inner
-    },
-  )
-
 /** Whether the user has put anything into it */
-export const hasInput = (draft: Draft) => inputOf(draft) !== draft.untouched
-
-/** Fills in what its user hasn't entered, such as what was looked up: it is no input. */
-export function fillByItself(draft: Draft, fill: () => unknown) {
-  const isUntouched = !hasInput(draft)
-  fill()
-  if (isUntouched) draft.untouched = inputOf(draft)
-}
+export const hasInput = (draft: Draft) => inputIn(draft).size > 0
 
 /** Whether it was submitted, kept or interrupted, and no service has accepted it: also while it is being sent */
-export const isWaiting = (draft: Draft) => Boolean(draft.waits || draft.mayHaveArrived)
+export const isWaiting = (draft: Draft) =>
+  Boolean(draft.waits || draft.tries.length || draft.photos.length || isLocked(draft))
+
+/** Says how far it has come, for its user. */
+export function stateOf(draft: Draft) {
+  if (isLocked(draft)) return '正在提交'
+  const reason = draft.waits ?? (draft.photos.length ? '照片尚未上传' : '尚未提交')
+  return draft.tries.length ? `${reason.replace(/!+$/, '')}，可能已经送达` : reason
+}
 
 function save(draft: Draft) {
-  const { work: _work, left, secrets: _secrets, ...stored } = draft
+  const { work: _work, left, replaces: _replaces, ...stored } = draft
   const worthKeeping = isWaiting(draft) || (!left && hasInput(draft))
   try {
-    if (worthKeeping) localStorage.setItem(prefix + draft.id, jsonOf(stored, enteredSecrets(draft)))
+    if (worthKeeping) localStorage.setItem(prefix + draft.id, jsonToKeep(stored))
     else localStorage.removeItem(prefix + draft.id)
     unstored.delete(draft.id)
   } catch {
     unstored.add(draft.id)
     // What the phone still has of it says that it was never sent.
-    if (draft.work.includes('locking')) localStorage.removeItem(prefix + draft.id)
+    if (isLocked(draft)) localStorage.removeItem(prefix + draft.id)
   }
 }
 
@@ -139,32 +147,44 @@ export function actFor({ userId: owner }: Pick<Draft, 'userId'>, act: () => void
   }
 }
 
+export const newId = () => `${Date.now().toString(36)}${Math.random().toString(36).slice(2, 6)}`
+
 export function addDraft<T extends object>(draft: Partial<Draft> & { opened: Opened; fields: T }) {
-  const id = `${Date.now().toString(36)}${Math.random().toString(36).slice(2, 6)}`
-  const added = keep({ id, userId: userId(), title: '', since: Date.now(), work: [], ...draft })
+  const added = keep({
+    id: newId(),
+    userId: userId(),
+    title: '',
+    since: Date.now(),
+    base: baseOf(draft.fields),
+    photos: [],
+    tries: [],
+    work: [],
+    ...draft,
+  })
   if (isWaiting(added)) save(added)
   return added as Draft<T>
 }
 
+/** Nothing of it waits any more. */
+function settle(draft: Draft) {
+  for (const { id } of draft.photos) dropPicture(id)
+  Object.assign(draft, { photos: [], tries: [], madeAt: undefined, waits: undefined, replaces: undefined })
+}
+
 /** What was filled in was accepted, and its form stays open for more. */
 export function beginAnew(draft: Draft) {
-  Object.assign(draft, {
-    waits: undefined,
-    mayHaveArrived: false,
-    tried: undefined,
-    triedAt: undefined,
-    since: Date.now(),
-  })
-  draft.untouched = inputOf(draft)
+  settle(draft)
+  Object.assign(draft, { since: Date.now(), base: baseOf(draft.fields) })
 }
 
 /** Ends a draft: it was accepted, or given up. */
-export function endDraft({ id }: Draft) {
-  savers.get(id)?.stop()
-  savers.delete(id)
-  drafts.delete(id)
-  unstored.delete(id)
-  localStorage.removeItem(prefix + id)
+export function endDraft(draft: Draft) {
+  savers.get(draft.id)?.stop()
+  savers.delete(draft.id)
+  drafts.delete(draft.id)
+  unstored.delete(draft.id)
+  localStorage.removeItem(prefix + draft.id)
+  settle(draft)
 }
 
 /** Adds the step that an accepted one leaves to do; if it is there already, only the reason changes. */
@@ -177,9 +197,9 @@ export function owe(step: Pick<Draft, 'opened' | 'title' | 'task'> & { waits: st
 
 /** Drops what was filled in. A step that is owed waits on, empty. */
 export function giveUp(draft: Draft) {
+  const { opened, title, task, owed, madeAt, tries } = draft
   endDraft(draft)
-  const { opened, title, task, owed, triedAt, tried, mayHaveArrived } = draft
-  if (owed) addDraft({ opened, title, task, waits: owed, owed, fields: {}, triedAt, tried, mayHaveArrived })
+  if (owed) addDraft({ opened, title, task, waits: owed, owed, fields: {}, madeAt, tries })
 }
 
 export const isSignedIn = ({ userId: owner }: Draft) => owner === userId()
@@ -213,7 +233,8 @@ export const fitsNoMore = ({ id }: Draft) => unstored.has(id)
  * `reason` to keep it.
  */
 export function leaveDraft(draft: Draft, ended: boolean, reason = draft.keptAs) {
-  if (reason && !draft.left && (hasInput(draft) || draft.work.length)) draft.waits ??= reason
+  const why = reason ?? (draft.photos.length ? '尚未提交' : undefined)
+  if (why && !draft.left && (hasInput(draft) || isWaiting(draft))) draft.waits ??= why
   if (ended && !isWaiting(draft)) endDraft(draft)
   else draft.left = true
 }
@@ -227,12 +248,14 @@ export function readDrafts() {
   for (const key of Object.keys(localStorage)) {
     if (!key.startsWith(prefix)) continue
     try {
-      const draft = JSON.parse(localStorage.getItem(key)!)
-      const waits = `应用曾关闭，${draft.mayHaveArrived ? '没有收到答复' : '尚未提交'}`
-      keep({ waits, ...draft, work: [] })
+      const draft: Draft = JSON.parse(localStorage.getItem(key)!)
+      const waits = `应用曾关闭，${draft.tries.length ? '没有收到答复' : '尚未提交'}`
+      const photos = draft.photos.map((photo) => ({ failure: '上传中断', ...photo }))
+      keep({ waits, ...draft, photos, work: [] })
     } catch {
       localStorage.removeItem(key)
     }
   }
+  void dropOtherPictures([...drafts.values()].flatMap(({ photos }) => photos.map(({ id }) => id)))
 }
 readDrafts()

@@ -4,7 +4,7 @@
  * arrives; one that is accepted after its form has gone joins no other.
  */
 import { computed, reactive } from 'vue'
-import { draftAwaiting, waitingDrafts, type Draft } from './drafts'
+import { draftAwaiting, isLocked, waitingDrafts, type Draft } from './drafts'
 import type { Question } from './feedback'
 import { isAccepted, type Answer } from './http'
 import { open } from './navigation'
@@ -52,9 +52,7 @@ export function useFindings(draft: Collecting, towerId: () => string) {
     defectIds: computed(() => idsOf('defectIds')),
     hiddenIds: computed(() => idsOf('hiddenIds')),
     /** A check for `submit`: the form must not be sent before the ids have arrived. */
-    stillSending: computed(
-      () => waiting().some(({ work }) => work.includes('locking')) && '缺陷或隐患仍在上报，请稍候',
-    ),
+    stillSending: computed(() => waiting().some(isLocked) && '缺陷或隐患仍在上报，请稍候'),
     /** A question for `submit`, if a report has failed: the form would go without it. */
     missing: computed((): Question | undefined =>
       waiting().length > 0
@@ -70,7 +68,7 @@ export function useFindings(draft: Collecting, towerId: () => string) {
       const names = { dyname: voltage.text, lineName: line.text, towerName: tower.text }
       const collector = visit.draft as Draft
       // The answer may come after a restart, and must find this draft also if nothing was typed.
-      collector.untouched = ''
+      collector.base = {}
       const record: Origin = { collector: collector.id }
       return open(reportRoutes[kind], { query: { enterType: 1, ...ids, ...names }, record })
     },

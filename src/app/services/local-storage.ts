@@ -8,7 +8,7 @@
  * | savePwd, username | login | unticking "记住密码" |
  * | chaoshi | main HTTP client (time of the last activity) | – |
  * | draft … | each draft under its own id (`drafts.ts`) | its acceptance, or its user |
- * | patrolDrafts, detectionDrafts, defectIds, hiddenIds | an earlier version | the form that they belong to |
+ * | unansweredActions | buttons of lists and records that got no answer (`action-tries.ts`) | a later answer |
  * | location | map home (the phone's position) | – |
  * | localVersion | update check (the installed version's code) | – |
  * | offlineUploads | upload of offline patrols | upload of offline patrols |
@@ -27,10 +27,7 @@ export type StoredKey =
   | 'username'
   | 'ip_value'
   | 'chaoshi'
-  | 'patrolDrafts'
-  | 'detectionDrafts'
-  | 'defectIds'
-  | 'hiddenIds'
+  | 'unansweredActions'
   | 'location'
   | 'localVersion'
   | 'offlineUploads'

@@ -4,7 +4,7 @@
  * `useOpened`.
  */
 import type { LocationQueryRaw } from 'vue-router'
-import { endDraft, giveUp, type Draft } from './drafts'
+import { giveUp, type Draft } from './drafts'
 import { shownVisit } from './page-life'
 import { router } from './router'
 import { currentUser, homeOf } from './user'
@@ -30,17 +30,9 @@ export const replaceWith = (name: RouteName, args: ScreenArgs = {}) =>
   // Also by the same one: a form that was accepted is built afresh.
   router.replace({ ...target(name, args), force: true })
 
-/** Builds the shown form afresh, with what it was opened with: its draft ends. */
-export function reopen() {
-  const { draft } = shownVisit() ?? {}
-  if (draft) endDraft(draft)
-  const { name, query } = router.currentRoute.value
-  return router.replace({ name, query, state: { draft: undefined }, force: true })
-}
-
-/** Opens a draft as it was left. One that changes a record is reached from that record's own screen. */
-export const openDraft = ({ id, opened, record }: Draft) =>
-  record ? open(record.name, record) : open(opened.name, { ...opened, draft: id })
+/** Opens a draft as it was left; or the screen that its form is opened from, where only that has its record. */
+export const openDraft = ({ id, opened, from }: Draft) =>
+  from ? open(from.name, from) : open(opened.name, { ...opened, draft: id })
 
 /** Encodes a record for the query parameter `bean` that some screens take: JSON, as one URI component. */
 export const beanOf = (record: unknown) => encodeURIComponent(JSON.stringify(record))

@@ -129,7 +129,7 @@ export function tellFailure(
   draft = visit.draft,
 ) {
   if (isViewed(visit, draft)) return showError(message)
-  const kept = draft?.waits ? '，内容已留在“未提交”' : ''
+  const kept = draft && isWaiting(draft) ? '，内容已留在“未提交”' : ''
   toast.fail(named(draft?.title || visit.title, message + kept))
 }
 
@@ -209,11 +209,10 @@ function deactivate(
   newPosition: number,
 ) {
   const toMap = to.name === 'Index'
-  const { shown, draft, work } = visit
+  const { shown, draft } = visit
   const goesBack = newPosition <= position
   if (shown && life === 'from-first-return') leftOnce.add(visit.name)
-  // The photos of a form that is left go with it.
-  if (shown && work.some((one) => !draft || one !== 'photo')) toast('仍在提交，完成后会提示')
+  if (shown && visit.work.length) toast('仍在提交，完成后会提示')
   visit.ended ||= {
     visit: true,
     'from-first-return': true,

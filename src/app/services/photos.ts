@@ -1,6 +1,6 @@
 /** Taking and uploading photos. `UPLOAD` also locates the phone, reports track points and starts navigation. */
 import { GLOBAL } from '@/api/global_variable'
-import { launch, shell, tell } from '@/shell'
+import { launch, shell, tell, type PictureSource } from '@/shell'
 import { Refusal, upload, type Answer } from './http'
 
 /** A stored picture: its key, and the storage flag that its address needs beside the key. */
@@ -9,6 +9,8 @@ export interface Photo {
   isOss: string | number
   /** Its full URL, if a service has given one */
   url?: string
+  /** When it was taken, in milliseconds, if this phone has taken it */
+  at?: number
 }
 
 /** The watermark that the service writes on the picture */
@@ -22,15 +24,23 @@ export interface Position {
   address: string
   lat: number
   lng: number
+  /** When the phone was there, in milliseconds */
+  at?: number
 }
 
-export type Source = 'camera' | 'album'
+export type Source = PictureSource
 
-/**
- * Takes a picture and uploads it, calling `uploading` when the upload starts. Resolves with undefined if the user
- * cancels.
- */
-export type Take<P = Photo> = (source: Source, uploading: () => void) => Promise<P | undefined>
+interface Taking {
+  /** Called with the picture as soon as the phone has handed it over */
+  taken?(picture: File): void
+  /** One that was taken before, to be uploaded again */
+  again?: File
+  /** Ends the upload */
+  signal?: AbortSignal
+}
+
+/** Takes a picture and uploads it. Resolves with undefined if the user cancels. */
+export type Take<P = Photo> = (source: Source, taking?: Taking) => Promise<P | undefined>
 
 export const notUploaded = '图片上传失败，请重新上传'
 
@@ -38,23 +48,29 @@ export const notUploaded = '图片上传失败，请重新上传'
 let openedAt = 0
 export const isOpeningCamera = () => Date.now() - openedAt < 2000
 
+async function pictureFrom(source: Source, quality: number) {
+  if (isOpeningCamera()) return
+  openedAt = Date.now()
+  const address = await shell
+    .takePicture(source, quality)
+    .finally(() => (openedAt = 0))
+    // The user has cancelled.
+    .catch(() => undefined)
+  if (!address) return
+  const file = await shell.readFile(address).catch(() => Promise.reject(new Refusal('请重新上传')))
+  if (!file.bytes.size) throw new Refusal('请重新上传')
+  if (!(await isPicture(file.bytes))) throw new Refusal('图片已损坏或格式不支持，请重新拍摄')
+  return new File([file.bytes], file.name, { type: 'image/jpeg' })
+}
+
 /** Returns a `Take` that gets a picture from the shell at this quality and uploads it with `store`. */
 export const photosTo =
-  <P>(store: (file: File) => Promise<P>, quality = 50): Take<P> =>
-  async (source, uploading) => {
-    if (isOpeningCamera()) return
-    openedAt = Date.now()
-    const address = await shell
-      .takePicture(source, quality)
-      .finally(() => (openedAt = 0))
-      // The user has cancelled.
-      .catch(() => undefined)
-    if (!address) return
-    uploading()
-    const file = await shell.readFile(address).catch(() => Promise.reject(new Refusal('请重新上传')))
-    if (!file.bytes.size) throw new Refusal('请重新上传')
-    if (!(await isPicture(file.bytes))) throw new Refusal('图片已损坏或格式不支持，请重新拍摄')
-    return store(new File([file.bytes], file.name, { type: 'image/jpeg' }))
+  <P>(store: (file: File, signal?: AbortSignal) => Promise<P>, quality = 50): Take<P> =>
+  async (source, { taken, again, signal } = {}) => {
+    const file = again ?? (await pictureFrom(source, quality))
+    if (!file) return
+    if (!again) taken?.(file)
+    return store(file, signal)
   }
 
 /** Whether a file is a complete picture. Decoding is not enough: a browser also draws a truncated JPEG. */
@@ -78,10 +94,10 @@ export async function isPicture(file: Blob) {
 }
 
 /** Uploads to the system service's own file store, under the name of a module. */
-export async function storeFile(file: File, moduleName: string): Promise<Photo> {
+export async function storeFile(file: File, moduleName: string, signal?: AbortSignal): Promise<Photo> {
   const answer = await upload.post<Answer<{ fileUrl?: string; saveType?: string }> | null>(
     `${GLOBAL.paramURL}/file/uploadsinglefile`,
-    { multipart: { file, moduleName } },
+    { multipart: { file, moduleName }, signal },
   )
   const { fileUrl, saveType = '' } = answer?.data ?? {}
   if (!fileUrl) throw new Refusal()
@@ -89,25 +105,24 @@ export async function storeFile(file: File, moduleName: string): Promise<Photo> 
 }
 
 /** Takes a photo and uploads it to the object storage, watermarked if a stamp is given. */
-const photograph =
-  (source: Source, module: string) =>
-  (stamp?: Stamp, uploading = () => {}) =>
-    photosTo(async (file): Promise<Photo> => {
-      const answer = await upload.post<Answer<Partial<Photo>> | null>(
-        `${GLOBAL.upLoadURL}/kavooss/physicsfilemanager/uploadfiletoserver?connection-from=app`,
-        {
-          multipart: {
-            file,
-            module,
-            suffixName: file.name.split('.')[1] ?? 'jpg',
-            ...(stamp && { addWatermark: 'true', ...stamp }),
-          },
+const photograph = (source: Source, module: string) => (stamp?: Stamp, taking?: Taking) =>
+  photosTo(async (file, signal): Promise<Photo> => {
+    const answer = await upload.post<Answer<Partial<Photo>> | null>(
+      `${GLOBAL.upLoadURL}/kavooss/physicsfilemanager/uploadfiletoserver?connection-from=app`,
+      {
+        multipart: {
+          file,
+          module,
+          suffixName: file.name.split('.')[1] ?? 'jpg',
+          ...(stamp && { addWatermark: 'true', ...stamp }),
         },
-      )
-      const { key, isOss = '' } = answer?.data ?? {}
-      if (!key) throw new Refusal(notUploaded)
-      return { key, isOss }
-    }, 20)(source, uploading)
+        signal,
+      },
+    )
+    const { key, isOss = '' } = answer?.data ?? {}
+    if (!key) throw new Refusal(notUploaded)
+    return { key, isOss }
+  }, 20)(source, taking)
 
 /** There is one position poll: a new call replaces the running one, whose promise then never settles. */
 let poll: ReturnType<typeof setInterval> | undefined

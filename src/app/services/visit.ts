@@ -23,6 +23,8 @@ export interface Visit extends Opened {
   work: Work[]
   /** How many changes it has saved on a service */
   filed: number
+  /** When what it shows was last read, in milliseconds */
+  readAt: number
 }
 
 export const newVisit = (
@@ -42,6 +44,7 @@ export const newVisit = (
     draft: undefined,
     work: shallowReactive([]),
     filed: 0,
+    readAt: 0,
   })
 
 export const visitKey: InjectionKey<Visit> = Symbol('visit')

@@ -32,7 +32,8 @@ export function useChoices<K extends string>(
     return typeof unset === 'string' ? { text: unset, value: '' } : unset
   }
   const chosen = reactive(into) as Record<K, PickItem>
-  for (const key of keys) chosen[key] ??= none(key)
+  // What is chosen may be taken away from outside, as by a record that has changed.
+  watchEffect(() => keys.forEach((key) => (chosen[key] ??= none(key))), { flush: 'sync' })
 
   const opened = shallowRef<K>()
   const options = shallowRef<PickItem[]>([])

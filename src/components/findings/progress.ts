@@ -1,8 +1,9 @@
 /**
- * How far a finding has come. Its detail tells its forms, as the record that they are opened with: what was filled in is
- * put back only while the finding has not moved on, and what got no answer may turn out to have arrived.
+ * How far a finding has come. Its detail tells its forms, as the record that they are opened with, and a form reads it
+ * again before it adds a step.
  */
 import { Refusal } from '@/app/services/http'
+import type { Try } from '@/app/services/drafts'
 import { currentUser } from '@/app/services/user'
 import { useVisit } from '@/app/services/visit'
 import type { Step } from './HistorySteps.vue'
@@ -25,41 +26,50 @@ export const progressFrom = (line: unknown, tower: unknown, status: unknown, ste
 
 const isOwn = ([title]: Progress['steps'][number]) => title.endsWith(currentUser()?.userName || '\n')
 
-/** What tells one state of a finding from another, for a form: no follow-up of the user's own. */
-export const stateOf = ({ status, steps }: Partial<Progress> = {}) => [
-  status,
-  steps?.filter((step) => !isOwn(step)),
-]
+/** Whether a service has stored this text: a request changes its line breaks. */
+export function isSameText(stored: unknown, written: unknown) {
+  const [a, b] = [stored, written].map((text) =>
+    String(text ?? '')
+      .replace(/\r\n?/g, '\n')
+      .trim(),
+  )
+  return a === b
+}
 
-/**
- * Returns the `arrived` of a submission: whether the signed-in user has added a step since the form was first opened.
- * Where they can add others meanwhile, it is told by its text, which is in this `field` of the draft, and one that
- * `movesOn` also by the finding's new status.
- */
-export function useArrival(read: () => Promise<Progress>, field?: string, movesOn = false) {
-  const before = useVisit().draft?.opened.record as Progress | undefined
-  return async (_triedAt: string, tried?: Record<string, unknown>) => {
-    const { status, steps } = await read()
-    if (movesOn && status === before?.status) return false
-    const since = steps.slice(0, steps.length - (before?.steps.length ?? steps.length))
-    return since.some((step) => isOwn(step) && (!field || step[1] === tried?.[field]))
+interface StepOptions {
+  /** The draft's field whose text the step has in the history */
+  text?: string
+  /** It changes the finding's status, which a follow-up in the same words leaves. */
+  movesOn?: boolean
+}
+
+/** Returns what a submission has to know before it adds a step: whether it is still offered, and whether it is there. */
+export function useStep(read: () => Promise<Progress>, { text, movesOn }: StepOptions = {}) {
+  const { record, draft } = useVisit()
+  /** As the detail offered it, and as the form was first opened */
+  const [offeredAt, before] = [record, draft?.opened.record] as (Progress | undefined)[]
+  return {
+    offered: async () => !offeredAt || (await read()).status === offeredAt.status,
+    async arrived({ fields }: Try) {
+      const { status, steps } = await read()
+      if (movesOn && status === before?.status) return false
+      const since = steps.slice(0, steps.length - (before?.steps.length ?? steps.length))
+      const written = text && fields[text as keyof object]
+      return since.some((step) => isOwn(step) && (!text || isSameText(step[1], written)))
+    },
   }
 }
 
 /**
  * Returns the `arrived` of a conversion: whether the finding is gone, and what it was to become is listed. A colleague may
- * have deleted it instead. What was sent is looked for, if it is known: what is `filledIn` may have been corrected since.
+ * have deleted it instead.
  */
 export const hasBecome =
-  <T extends object>(
-    readFinding: () => Promise<unknown>,
-    filledIn: T,
-    isListed: (sent: T) => Promise<boolean>,
-  ) =>
-  async (_triedAt: string, tried?: Record<string, unknown>) => {
+  <T extends object>(readFinding: () => Promise<unknown>, isListed: (sent: T) => Promise<boolean>) =>
+  async ({ fields }: Try) => {
     const isGone = await readFinding().then(
       () => false,
       (reason) => reason instanceof Refusal,
     )
-    return isGone && isListed((tried as T | undefined) ?? filledIn)
+    return isGone && isListed(fields as T)
   }

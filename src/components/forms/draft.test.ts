@@ -29,7 +29,7 @@ import {
   sleep,
   told,
 } from '@/testing'
-import { useArrival, type Progress } from '../findings/progress'
+import { useStep, type Progress } from '../findings/progress'
 import Page from '../frame/Page.vue'
 import PhotoField from '../pictures/PhotoField.vue'
 import { useDraft, useStoredFields } from './draft'
@@ -98,7 +98,7 @@ describe('what was submitted', () => {
 
     await openDraft(waitingDrafts()[0])
     await expect.element(text()).toHaveValue('一')
-    await seen('未完成：网络请求失败!!!')
+    await seen('网络请求失败，可能已经送达')
     answering('/save', { code: 200 })
     await button('上报').click()
     await seen(/可能已经送达/)
@@ -201,19 +201,17 @@ test.each([
   answering('/save', { code: 200 })
   await text().fill(now)
   await button(press).click()
-  await button('再次提交').click()
-  await sleep(500)
-  // Either it was sent, or it still waits.
-  expect(count('/save') - 1 + waiting().length).toBe(1)
+  await seen('未完成：上次提交已送达，本次修改的内容尚未提交')
+  expect(count('/save')).toBe(1)
+  await button(press).click()
+  await shows('navigationNew')
+  expect(count('/save')).toBe(2)
 })
 
-/** A form that changes the text of a record, which it reads itself */
+/** A form that changes a record, which it reads itself */
 let stored = { text: '', card_number: '' }
 const change = defineComponent(() => {
-  const draft = useDraft(
-    { text: '', card_number: '' },
-    { record: { name: 'navigationNew', query: { id: 1 } } },
-  )
+  const draft = useDraft({ text: '', card_number: '' }, { task: 'change 1' })
   const reading = useStoredFields(async () => ({ ...stored }))
   const buttons = { 修改: () => ({ send: () => patrols.send('save', { form: { ...draft } }) }) }
   return () =>
@@ -227,9 +225,11 @@ const change = defineComponent(() => {
 })
 router.addRoute(screen('/change', { life: 'visit', page: async () => ({ default: change }) }))
 
+const refusing = { code: 500, msg: '服务维护中' }
+
 /** Changes the text to 乙, which is refused, and leaves. */
 async function changeInVain() {
-  answering('/save', { code: 500, msg: '服务维护中' })
+  answering('/save', refusing)
   await open('change')
   await text().fill('乙')
   await button('修改').click()
@@ -238,40 +238,36 @@ async function changeInVain() {
   await shows('navigationNew')
 }
 
-test.each([
-  ['is as it was', { text: '甲', card_number: '6222' }, '乙'],
-  ['has changed since', { text: '丙', card_number: '6222' }, '丙'],
-])('a change is put back only if its record %s; numbers of cards are never kept', async (_, now, shown) => {
+test('a change holds only what its user has entered; the rest is the record as it is now', async () => {
   stored = { text: '甲', card_number: '6222' }
   await changeInVain()
   await restart()
   expect(JSON.stringify(localStorage)).not.toContain('6222')
 
-  stored = now
+  stored = { text: '甲', card_number: '7333' }
   await openDraft(waitingDrafts()[0])
-  await shows('navigationNew')
-  await open('change')
-  await expect.element(text()).toHaveValue(shown)
+  await expect.element(text()).toHaveValue('乙')
+  // A colleague changes the same text before the next try, and its user sees that first.
+  stored = { text: '丙', card_number: '7333' }
   await button('修改').click()
-  await expect.poll(() => sent('/save', 1)).toMatchObject({ text: shown, card_number: '6222' })
+  await seen('提交后，记录现在的“丙”将改为“乙”')
+  expect(count('/save')).toBe(1)
+  await button('修改').click()
+  await expect.poll(() => count('/save')).toBe(2)
+  expect(await sent('/save')).toMatchObject({ text: '乙', card_number: '7333' })
 })
 
-test('a change that fails after its record has changed does not come back over the newer one', async () => {
+test('a change that the record has already is not sent again', async () => {
   stored = { text: '甲', card_number: '' }
-  const answer = holding('/save')
+  answering('/save', networkError())
   await open('change')
   await text().fill('乙')
   await button('修改').click()
-  await expect.poll(() => count('/save')).toBe(1)
-  await pressBack()
+  await seen('网络请求失败，可能已经送达')
+  stored = { text: '乙', card_number: '' }
+  await button('修改').click()
   await shows('navigationNew')
-
-  stored = { text: '丙', card_number: '' }
-  await open('change')
-  await told('正在提交，请稍候')
-  answer.release({ code: 500, msg: '服务维护中' })
-  await told('未完成：服务维护中。记录已更新，填写的内容未恢复')
-  await expect.element(text()).toHaveValue('丙')
+  expect([count('/save'), ...waiting()]).toEqual([1])
 })
 
 test('what becomes of it is told to its own user only', async () => {
@@ -306,7 +302,7 @@ test('what was sent on a phone without room for it is not taken for unsent after
   await restart()
   answer.release()
   // Either it says that it may have arrived, or it is gone, as its user was told.
-  expect(waitingDrafts().filter(({ mayHaveArrived }) => !mayHaveArrived)).toEqual([])
+  expect(waitingDrafts().filter(({ tries }) => !tries.length)).toEqual([])
 })
 
 test('a form that lies under another one waits too when its user is signed out', async () => {
@@ -326,7 +322,7 @@ interface Work {
 }
 const report = defineComponent(() => {
   const draft = useDraft<Work>({ position: {}, photos: [] }, { keptAs: '已保留' })
-  usePosition(draft, () => draft.photos.length > 0, { quietly: true })
+  usePosition(draft, () => draft.photos, { quietly: true })
   const buttons = { 上报: () => ({ send: () => patrols.send('save', { form: {} }) }) }
   return () => h(FormPage, { title: '记录', buttons }, () => h(PhotoField, { modelValue: draft.photos }))
 })
@@ -378,24 +374,10 @@ test('an owed step that may have arrived still says so once what was filled in i
   await openDraft(waitingDrafts()[0])
   await text().fill('一')
   await button('上报').click()
-  await seen('未完成：网络请求失败!!!')
+  await seen('网络请求失败，可能已经送达')
   await button('取消').click()
   await shows('navigationNew')
-  expect(waitingDrafts().map(({ owed, mayHaveArrived }) => [owed, mayHaveArrived])).toEqual([
-    ['尚未复测', true],
-  ])
-})
-
-test('what is typed anew after the record has changed survives the end of the application', async () => {
-  stored = { text: '甲', card_number: '' }
-  await changeInVain()
-
-  stored = { text: '丙', card_number: '' }
-  await open('change')
-  await expect.element(text()).toHaveValue('丙')
-  await text().fill('丁')
-  await restart()
-  expect(waiting()).toEqual(['丁'])
+  expect(waitingDrafts().map(({ owed, tries }) => [owed, tries.length])).toEqual([['尚未复测', 1]])
 })
 
 test('a kept form that was left without being submitted does not wait when its user is signed out', async () => {
@@ -432,46 +414,43 @@ test('a finding joins the form that it was reported from, whoever is signed in w
   await expect.poll(() => patrol.fields.findings).toEqual([{ kind: 'defectIds', id: '7', towerId: '5' }])
 })
 
-test('a card number that was changed does not come back as the one before', async () => {
+test('a card number that was entered is asked for again, and never sent blank', async () => {
   stored = { text: '甲', card_number: '6222' }
   await open('change')
-  await text().fill('乙')
   Object.assign(ownDrafts()[0].fields, { card_number: '7333' })
   await sleep(0)
   await restart()
+  expect(JSON.stringify(localStorage)).not.toContain('7333')
   await open('change')
-  await expect.element(text()).toHaveValue('乙')
-  expect(ownDrafts()[0].fields).not.toMatchObject({ card_number: '6222' })
+  await button('修改').click()
+  await told('证件号和银行卡号不保存在手机上，请重新填写')
+  expect(count('/save')).toBe(0)
 })
 
 /** A step on a record, whose history tells whether it has arrived */
 let history: Progress = { line: '', status: '', steps: [] }
 const step = defineComponent(() => {
-  useDraft({}, { record: { name: 'navigationNew', query: { id: 2 } } })
-  const arrived = useArrival(async () => history)
-  const buttons = { 处理: () => ({ send: () => patrols.send('save', { form: {} }), arrived }) }
+  useDraft({}, { task: 'step 2' })
+  const step = useStep(async () => history)
+  const buttons = { 处理: () => ({ send: () => patrols.send('save', { form: {} }), ...step }) }
   return () => h(FormPage, { title: '处理', buttons })
 })
 router.addRoute(screen('/step', { life: 'visit', page: async () => ({ default: step }) }))
 
-test('a step that had arrived without an answer does not stand for the next one, which never did', async () => {
-  const takeStep = async () => {
-    await open('step', { record: history })
-    await button('处理').click()
-    await told('网络请求失败!!!')
-  }
+test('a step is sent only while its record offers it, and tells whether it is there', async () => {
+  history = { line: '', status: '2', steps: [] }
   answering('/save', networkError())
-  await takeStep()
-  await pressBack()
-  await shows('navigationNew')
-  history = { ...history, steps: [[`今天 ${currentUser()!.userName}`, '']] }
-  await takeStep()
-
-  answering('/save', { code: 200 })
+  await open('step', { record: history })
   await button('处理').click()
-  await button('再次提交').click()
+  await seen('网络请求失败，可能已经送达')
+  // A colleague has taken it.
+  history = { ...history, status: '3', steps: [['今天 另一人', '']] }
+  await button('处理').click()
+  await seen(/记录的状态已经变化，无法再提交/)
+  history.steps.unshift([`今天 ${currentUser()!.userName}`, ''])
+  await button('处理').click()
   await shows('navigationNew')
-  expect(count('/save')).toBe(3)
+  expect([count('/save'), waiting().length]).toEqual([1, 0])
 })
 
 /** Files 一 without an answer. */
@@ -479,7 +458,7 @@ async function workInVain() {
   answering('/save', networkError())
   await text().fill('一')
   await button('保存').click()
-  await seen('未完成：网络请求失败!!!')
+  await seen('网络请求失败，可能已经送达')
 }
 
 test('a corrected text that has arrived without an answer is no correction any more', async () => {
@@ -490,10 +469,9 @@ test('a corrected text that has arrived without an answer is no correction any m
   await button('保存').click()
   await button('再次提交').click()
   await expect.poll(() => count('/save')).toBe(2)
-  await seen('未完成：网络请求失败!!!')
+  await seen('网络请求失败，可能已经送达')
   hasArrived = async () => true
   await button('保存').click()
-  await button('再次提交').click()
   await shows('navigationNew')
   expect([count('/save'), ...waiting()]).toEqual([2])
 })
@@ -508,10 +486,8 @@ test('what is filled in anew for an owed step does not pass as accepted because 
   await openDraft(waitingDrafts()[0])
   await text().fill('二')
   await button('保存').click()
-  await button('再次提交').click()
-  await sleep(500)
-  // Either it was sent, or it still waits.
-  expect(count('/save') - 1 + waiting().length).toBe(1)
+  await seen('未完成：上次提交已送达，本次修改的内容尚未提交')
+  expect([count('/save'), ...waiting()]).toEqual([1, '二'])
 })
 
 test('a further try is not sent in the name of whoever has signed in while its record was read', async () => {
@@ -520,7 +496,6 @@ test('a further try is not sent in the name of whoever has signed in while its r
   let answer = (_: boolean) => {}
   hasArrived = () => new Promise((resolve) => (answer = resolve))
   await button('保存').click()
-  await button('再次提交').click()
   await told('正在提交，请稍候')
   await openScreen('navigationNew', { as: 'sunyan' })
   answer(false)

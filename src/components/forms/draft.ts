@@ -5,66 +5,33 @@
  *     const draft = useDraft({ place: {}, explanation: '', photos: [] as Photo[] })
  *     const place = useChoices(placeLevels('all'), draft.place)
  *
- * A form for something new starts blank. One whose acceptance ends a `task` finds that task's draft. One that changes or
- * judges a `record` starts from the record as it is now: what was filled in before is put back only if the record is
- * still the same.
+ * A form for something new starts blank. One with a `task` finds that task's draft.
+ *
+ * One that changes a record holds only its user's changes: every other field shows the record as it is now. It reads the
+ * record with `useStoredFields` or, where only the screen that it is opened `from` has it, starts from what that gives.
  */
 import { nextTick, onMounted, watch } from 'vue'
+import { addDraft, draftFor, draftOf, leaveDraft, type Draft } from '@/app/services/drafts'
 import { toast } from '@/app/services/feedback'
-import {
-  addDraft,
-  beginAnew,
-  draftFor,
-  draftOf,
-  endDraft,
-  enteredSecrets,
-  hasInput,
-  inputOf,
-  jsonOf,
-  leaveDraft,
-  type Draft,
-  type Opened,
-} from '@/app/services/drafts'
-import { reopen } from '@/app/services/navigation'
-import { nameInHistory, shownVisit } from '@/app/services/page-life'
-import { isSecret, secretsIn } from '@/app/services/secrets'
+import { baseOf, lacksSecret, takeOver } from '@/app/services/input'
+import { replaceWith } from '@/app/services/navigation'
+import { nameInHistory } from '@/app/services/page-life'
 import { useVisit, type Visit } from '@/app/services/visit'
 import { useReading } from '../loading/reading'
 
-interface Options {
+interface Options extends Pick<Draft, 'task' | 'record' | 'from' | 'together' | 'keptAs'> {
   /** What it is called in "未提交", where the page's title doesn't say it */
   title?: string
-  /** Names the task across all forms, such as "retest 17" */
-  task?: string
-  /**
-   * The record's own screen. What the form was opened with tells one state of the record from another. A form that can
-   * change it in several ways names a `task` for each.
-   */
-  record?: Opened
-  /** What tells one state of the record from another, where not all that the form was opened with does */
-  state?: unknown
-  /** What an earlier version had kept for this form */
-  former?(): object | undefined
-  /** Why it waits, if it is kept also when it is left without having been submitted */
-  keptAs?: string
 }
 
 export function useDraft<T extends object>(blank: T, options: Options = {}): T {
   const visit = useVisit()
   const named = draftOf(visit.draftId)
-  let draft = show(visit, blank, options, named?.opened.name === visit.name ? named : undefined)
-  const recordIs = options.record && jsonOf([visit.query, options.state ?? visit.record])
-  if (recordIs !== draft.recordWas?.opened && !isLeftBehind(draft)) {
-    if (draft.recordWas) {
-      tellLeftBehind(draft)
-      endDraft(draft)
-      draft = show(visit, blank, options)
-    }
-    draft.recordWas = { opened: recordIs }
-  }
+  const { draft, isNew } = show(visit, blank, options, named?.opened.name === visit.name ? named : undefined)
   if (visit.shown) nameInHistory(visit)
+  if (!isNew && options.from) takeRecord(draft, blank)
   // The form's blocks may add to the fields while they are set up.
-  onMounted(() => (draft.untouched ??= inputOf(draft)))
+  if (isNew) onMounted(() => (draft.base = baseOf(draft.fields)))
   return draft.fields
 }
 
@@ -78,9 +45,8 @@ export function useSheetDraft() {
   return {
     open<T extends object>(title: string, task: string, blank: T): T {
       const { name, query } = visit
-      const draft = show(visit, blank, { task, record: { name, query } })
-      draft.title = title
-      void nextTick(() => (draft.untouched ??= inputOf(draft)))
+      const { draft, isNew } = show(visit, blank, { title, task, from: { name, query } })
+      if (isNew) void nextTick(() => (draft.base = baseOf(draft.fields)))
       return draft.fields
     },
     close() {
@@ -90,98 +56,56 @@ export function useSheetDraft() {
   }
 }
 
+/**
+ * What may have arrived is never turned into something else: it waits as it is, and the screen shows another draft, with
+ * these fields.
+ */
+export function beginAnother(visit: Visit, fields: object) {
+  const { name, query, record, title } = visit
+  const { id } = addDraft({ opened: { name, query, record }, fields, title })
+  return replaceWith(name, { query, record, draft: id })
+}
+
 function show<T extends object>(visit: Visit, blank: T, options: Options, named?: Draft) {
-  const { name, query, record: given } = visit
-  const { title, record, former, keptAs } = options
-  const task = options.task ?? (record && `${name} ${JSON.stringify(record.query)}`)
-  const add = () => {
-    const fields = former?.()
-    const opened = { name, query, record: given }
-    return addDraft({
-      title,
-      opened,
-      fields: fields ?? blank,
-      waits: fields && '尚未提交',
-      task,
-      record,
-      keptAs,
-    })
-  }
-  const draft = (named ?? draftFor(task) ?? add()) as Draft<T>
-  fillIn(draft.fields, blank)
+  const { name, query, record } = visit
+  const { title = '', from, task = from && `${name} ${JSON.stringify(from.query)}` } = options
+  const known = named ?? draftFor(task)
+  const opened = { name, query, record }
+  const draft = (known ?? addDraft({ ...options, opened, fields: blank, title, task })) as Draft<T>
+  // What is owed has no fields before its form is opened.
+  const isNew = !known || !Object.keys(known.fields).length
+  if (isNew) Object.assign(draft.fields, blank)
   draft.left = false
   visit.draft = draft
   visit.work = draft.work
-  return draft
+  return { draft, isNew }
 }
 
-/**
- * Reads the record that a form changes, and fills the form from it. Call it after `useDraft`, and give it to the
- * `FormPage`, which shows the fields only then.
- */
-export function useStoredFields<T extends object>(read: () => Promise<Partial<T>>) {
-  const draft = useVisit().draft as Draft<T>
-  return useReading(async () => {
-    const stored = await read()
-    draft.secrets = secretsIn(stored)
-    startFromRecord(draft, stored)
-    fillIn(draft.fields, stored)
-    if (enteredSecrets(draft).some((key) => secretsIn(draft.fields)[key] === ''))
-      toast('证件号和银行卡号不保存在手机上，请重新填写')
-    return stored
-  })
-}
+const isSending = ({ work }: Draft) => work.includes('sending')
 
-/** Fills the form from the record, unless what was filled in before belongs to this very state of it. */
-function startFromRecord<T extends object>(draft: Draft<T>, stored: Partial<T>) {
-  const recordIs = jsonOf(stored)
-  const { opened, stored: recordWas } = draft.recordWas ?? {}
-  if (recordWas === recordIs || isLeftBehind(draft)) return
-  // A form may be used before its record has been read: that is no change, and the input stays input.
-  const isFirstRead = recordWas === undefined && hasInput(draft)
-  if (!isFirstRead) tellLeftBehind(draft)
-  putInto(draft.fields, stored)
-  draft.recordWas = { opened, stored: recordIs }
-  if (!isFirstRead) beginAnew(draft)
-}
-
-const tellLeftBehind = ({ waits }: Draft) => waits && toast(`未完成：${waits}。记录已更新，填写的内容未恢复`)
-
-/**
- * Whether a draft for the record as it was is still being sent. If that fails while its user looks at it, the form is
- * opened afresh, for the record as it is now.
- */
-function isLeftBehind(draft: Draft) {
-  const isLocked = () => draft.work.includes('locking')
-  if (!isLocked()) return false
-  const openAfresh = () => {
-    if (!draftOf(draft.id) || shownVisit()?.draft?.id !== draft.id) return
-    tellLeftBehind(draft)
-    void reopen()
-  }
-  watch(isLocked, openAfresh, { once: true })
+/** Nothing changes under what is being sent. */
+function takeRecord(draft: Draft, record: object) {
+  if (isSending(draft)) return false
+  draft.replaces = takeOver(draft, record)
   return true
 }
 
-/** Puts values into fields that are in use: choices and groups of texts keep their object. */
-function putInto(fields: object, values: object) {
-  const known = fields as Record<string, unknown>
-  for (const [key, value] of Object.entries(values)) {
-    if (isGroup(known[key]) && isGroup(value)) Object.assign(known[key], value)
-    else known[key] = value
-  }
-}
-const isGroup = (value: unknown): value is object =>
-  typeof value === 'object' && value !== null && !Array.isArray(value)
-
 /**
- * Fills in what is missing: an earlier version's draft lacks fields, and numbers of cards are never kept. Such a number
- * stays missing until there is one, from the record or its user.
+ * Reads the record that a form changes, and fills the form from it. A field that the record lacks is to be returned
+ * empty. Call it after `useDraft`, and give it to the `FormPage`, which shows the fields only then.
  */
-function fillIn(fields: object, values: object) {
-  const known = fields as Record<string, unknown>
-  for (const [key, value] of Object.entries(values)) {
-    if (isGroup(value) && isGroup(known[key])) fillIn(known[key], value)
-    else if (known[key] === undefined && !(value === '' && isSecret(key))) known[key] = value
-  }
+export function useStoredFields<T extends object>(read: () => Promise<Partial<T>>) {
+  const draft = useVisit().draft as Draft<T>
+  let isTaken = true
+  const reading = useReading(async () => {
+    const stored = await read()
+    isTaken = takeRecord(draft, stored)
+    if (lacksSecret(draft)) toast('证件号和银行卡号不保存在手机上，请重新填写')
+    return stored
+  })
+  watch(
+    () => isSending(draft),
+    () => !isTaken && draftOf(draft.id) && reading.again(),
+  )
+  return reading
 }

@@ -1,7 +1,10 @@
 /**
- * The one way to submit: run the checks in order, and at the first missing input show it and send nothing; ask for
- * confirmation if there is a `question`; send one request at a time, with the form locked; then handle the outcome. A
- * failure keeps everything as typed, and nothing is sent while a photo of this form is still uploading.
+ * The one way to submit: run the checks in order, and at the first missing input show it and send nothing; look at the
+ * record; ask for confirmation if there is a `question`; send one request at a time, with the form locked; then handle
+ * the outcome. A failure keeps everything as typed.
+ *
+ * No answer is no "no": the service may have acted. Such a try is remembered until one is accepted. Before a further one,
+ * the record may show that it had arrived; if nothing does, its user is asked.
  *
  * The user may leave meanwhile. What was submitted is a draft that waits until it is accepted, and is locked for whoever
  * opens it. So `done` must be safe wherever the user is (a toast, a changed draft); navigation and dialogs belong in
@@ -12,9 +15,20 @@
  */
 import { computed, reactive } from 'vue'
 import { dateTime } from '@/app/services/dates'
-import { actFor, beginAnew, endDraft, inputOf, isSignedIn, type Draft } from '@/app/services/drafts'
+import {
+  actFor,
+  beginAnew,
+  endDraft,
+  hasInput,
+  isLocked,
+  isSignedIn,
+  type Draft,
+  type Try,
+  type Work,
+} from '@/app/services/drafts'
 import { confirm, silently, tellUser, toast, type Question } from '@/app/services/feedback'
-import { isAccepted, isUnanswered, messageOf, Refusal, type Answer } from '@/app/services/http'
+import { HttpFailure, isAccepted, isUnanswered, messageOf, Refusal, type Answer } from '@/app/services/http'
+import { copyOf, isSameInput, lacksSecret } from '@/app/services/input'
 import { isViewed, tellFailure } from '@/app/services/page-life'
 import { isOpeningCamera } from '@/app/services/photos'
 import { wasSignedOut } from '@/app/services/user'
@@ -27,23 +41,31 @@ import {
   type Visit,
 } from '@/app/services/visit'
 import { secondTapMs } from '@/shell'
+import type { Reading } from '../loading/reading'
+import { keepTriesOn, triesOn } from './action-tries'
 
 export interface Submission<T> {
   /** Messages for missing input. The first truthy one is shown, and stops the submission. */
   checks?: (string | false | undefined)[]
   /** Shows that message; `toast` by default */
   showMissing?(message: string): unknown
+  /** The record that the form changes or is about. It is read again before a further try. */
+  record?: Reading<unknown>
+  /** Whether the record's state still allows this step. Asked before every try. */
+  offered?(): Promise<boolean>
+  /**
+   * Whether the record shows that an earlier try had arrived, which got no answer. Only what that try alone can have left
+   * proves it: its time, id or text. What only sets a state is done once the record is in it, whoever did it.
+   */
+  arrived?(tried: Try): Promise<boolean>
   question?: Question
-  /** `triedAt` is the time of the first try, as "YYYY-MM-DD HH:mm:ss": a further one sends the same. */
-  send(triedAt: string): Promise<Answer<T> | null>
+  /**
+   * Both times are "YYYY-MM-DD HH:mm:ss". `at` is that of this try, or of the same one before if that got no answer;
+   * `madeAt` is when it was first submitted.
+   */
+  send(at: string, madeAt: string): Promise<Answer<T> | null>
   /** Whether a response is a success; code 200 by default */
   accepted?(answer: Answer<T>): boolean
-  /**
-   * Called before a further try after one without an answer, and when it is refused: whether the record shows that the
-   * earlier one had arrived, with these `fields` if they are known. That counts as a success, unless something else was
-   * to be sent this time.
-   */
-  arrived?(triedAt: string, fields?: Record<string, unknown>): Promise<boolean>
   /** Which of the form's buttons was pressed */
   button?: string
   /** Says that it succeeded, in a dialog that its user closes before `next`. Whoever has left gets a toast. */
@@ -76,45 +98,53 @@ export const useAction = () => sender(useVisit(), false)
 
 const wholeScreen = Symbol('no row')
 
-/** Asks before something is sent again that may have arrived, with the form's own question if it has one. */
-const orAgain = (question?: Question): Question => ({
-  message: [question?.message, '上次提交没有收到答复，可能已经送达。是否再次提交？']
-    .filter(Boolean)
-    .join('\n'),
-  yes: '再次提交',
-})
-
 function sender(visit: Visit, isForm: boolean) {
-  /** Rows are `active` from the tap on, and `sending` from the request on. */
+  /** Rows are `active` from the tap on, and `busy` while something is read or sent for them. */
   const active = new Set<unknown>()
-  const sending = reactive(new Set<unknown>())
+  const busyRows = reactive(new Set<unknown>())
   /** A sheet's form shows one draft after the other, and each can be sent while an earlier one still is. */
   const whole = () => (isForm && visit.draft?.id) || wholeScreen
 
   async function submit<T>(action: Action<T>) {
-    const { checks = [], question, row = whole() } = action
-    if (active.has(row) || (isForm && visit.work.includes('locking'))) return
-    const isTakingPhoto = isForm && (visit.work.includes('photo') || isOpeningCamera())
-    const missing = (isTakingPhoto && '照片正在上传，请稍候') || checks.find(Boolean)
-    if (missing) return void (action.showMissing ?? toast)(missing)
+    const { checks = [], showMissing = toast, question, row = whole() } = action
+    if (active.has(row) || (isForm && isLocked(visit))) return
+    const draft = isForm ? visit.draft : undefined
+    const missing = checks.find(Boolean) || (draft && missingIn(draft))
+    if (missing) return void showMissing(missing)
+
+    const tries = draft?.tries ?? triesOn(visit, row)
+    const during = (work: Work) => {
+      if (!draft) keepTriesOn(visit, row, tries)
+      busyRows.add(row)
+      const end = begin(visit, action.row === undefined ? work : 'row')
+      return () => {
+        end()
+        busyRows.delete(row)
+      }
+    }
+    const madeAt = draft?.madeAt
+    if (draft) draft.madeAt ??= dateTime()
 
     active.add(row)
     try {
-      const draft = isForm ? visit.draft : undefined
-      const toAsk = draft?.mayHaveArrived ? orAgain(question) : question
-      if (toAsk && !(await agreed(toAsk))) return
-      sending.add(row)
-      const end = begin(visit, action.row === undefined ? 'locking' : 'row')
-      const outcome = await outcomeOf(action, draft)
-      end()
-      if (outcome instanceof EarlierArrived) forItsUser(draft, () => action.done?.(lateAnswer))
-      if (outcome instanceof Error) return fail(action, outcome, draft)
-      succeed(action, outcome, draft)
+      const look = lookAt(action, tries, draft, during)
+      const found = look ? await look : {}
+      const toAsk = found.arrived ? undefined : questionFor(question, tries, found)
+      if (toAsk && !isViewed(visit, draft)) throw new Refusal('尚未提交')
+      if (toAsk && !(await agreed(toAsk))) {
+        if (draft) draft.madeAt = madeAt
+        return
+      }
+      const answer = found.arrived ? lateAnswer : await sendOnce(action, tries, draft, during)
+      tries.length = 0
+      succeed(action, answer, draft)
       // On a quick line the second of two taps comes after the response.
       await new Promise((resolve) => setTimeout(resolve, secondTapMs))
+    } catch (reason) {
+      fail(action, reason instanceof Error ? reason : new Error(), draft)
     } finally {
       active.delete(row)
-      sending.delete(row)
+      if (!draft) keepTriesOn(visit, row, tries)
     }
   }
 
@@ -144,9 +174,9 @@ function sender(visit: Visit, isForm: boolean) {
 
   return {
     submit,
-    /** True while the screen's own request is in flight; not during the confirmation */
-    busy: computed(() => (isForm && visit.work.includes('locking')) || sending.has(whole())),
-    busyWith: (row: unknown) => sending.has(row),
+    /** True while something is read or sent for the whole screen; not during the confirmation */
+    busy: computed(() => (isForm && isLocked(visit)) || busyRows.has(whole())),
+    busyWith: (row: unknown) => busyRows.has(row),
   }
 }
 
@@ -165,46 +195,128 @@ export async function agreed(question: Question) {
   return false
 }
 
+/** Returns why a draft can't be sent yet, beside what its form checks. */
+function missingIn(draft: Draft) {
+  if (isOpeningCamera()) return '照片正在上传，请稍候'
+  if (lacksSecret(draft)) return '证件号和银行卡号不保存在手机上，请重新填写'
+  if (!draft.photos.length) return
+  // It was submitted here and now, and waits for its photos.
+  Object.assign(draft, { madeAt: draft.madeAt ?? dateTime(), waits: draft.waits ?? '照片尚未上传' })
+  const failed = draft.photos.some(({ failure }) => failure)
+  return failed ? '有照片尚未上传，请点击照片重传' : '照片正在上传，请稍候'
+}
+
+interface Found {
+  /** An earlier try had arrived, with what is to be sent now */
+  arrived?: boolean
+  /** The record could not be read */
+  isUnsure?: boolean
+}
+
+/** Returns the form's own question, and asks about an earlier try that may have arrived. */
+function questionFor(
+  question: Question | undefined,
+  tries: Try[],
+  { isUnsure }: Found,
+): Question | undefined {
+  if (!tries.length) return question
+  const doubt = `上次提交没有收到答复${isUnsure ? '，现在也无法核对' : ''}，可能已经送达。是否再次提交？`
+  return { message: [question?.message, doubt].filter(Boolean).join('\n'), yes: '再次提交' }
+}
+
 const lateAnswer = { code: 200, msg: '上次提交已送达' }
 
 /** An earlier try had arrived, but what was to be sent this time is something else. */
 class EarlierArrived extends Refusal {}
 
-/** Resolves with the accepted response, or with the error. Never rejects. */
-async function outcomeOf<T>(
-  { send, accepted = isAccepted, refused, arrived, button }: Submission<T>,
-  draft?: Draft,
-): Promise<Answer<T> | Error> {
-  const { triedAt = dateTime(), mayHaveArrived = false, tried } = draft ?? {}
-  const content = draft && `[${JSON.stringify(button ?? '')},${inputOf(draft)}]`
-  const isSame = (tried ?? content) === content
-  const canTell = mayHaveArrived && tried !== null
-  // The application may end before the answer.
-  if (draft) Object.assign(draft, { triedAt, mayHaveArrived: true })
+const nowIn = ({ button = '' }: { button?: string }, draft?: Draft): Try => ({
+  at: dateTime(),
+  button,
+  fields: copyOf(draft?.fields ?? {}),
+})
+const isSame = (one: Try, other: Try) => one.button === other.button && isSameInput(one.fields, other.fields)
 
-  /** Whether the earlier try had arrived; undefined if nothing says so. */
-  async function hasArrived() {
-    const fields = tried ? JSON.parse(tried)[1] : undefined
-    const found = await arrived?.(triedAt, fields).catch(() => undefined)
-    if (found && !isSame) throw new EarlierArrived('上次提交已送达，本次修改的内容尚未提交')
+/** Looks for an earlier try that had arrived. One with other content ends what is known of it, and this submission. */
+async function findArrived<T>(
+  { arrived, button }: Submission<T>,
+  tries: Try[],
+  draft?: Draft,
+): Promise<Found> {
+  if (!arrived || !tries.length) return {}
+  const latestFirst = [...tries].reverse()
+  const different = latestFirst.filter(
+    (one, index, all) => all.findIndex((other) => isSame(one, other)) === index,
+  )
+  try {
+    for (const tried of different) {
+      if (!(await arrived(tried))) continue
+      if (isSame(tried, nowIn({ button }, draft))) return { arrived: true }
+      tries.splice(0, tries.length, ...tries.filter((one) => !isSame(one, tried)))
+      throw new EarlierArrived('上次提交已送达，本次修改的内容尚未提交')
+    }
+    return {}
+  } catch (reason) {
+    if (reason instanceof EarlierArrived) throw reason
+    return { isUnsure: true }
+  }
+}
+
+/** Looks at the record before something is sent, if it may tell something. */
+function lookAt<T>(
+  action: Submission<T>,
+  tries: Try[],
+  draft: Draft | undefined,
+  during: (work: Work) => () => void,
+): Promise<Found> | undefined {
+  const { record, offered, arrived } = action
+  const outdated = record && (record.state !== 'read' || tries.length || draft?.waits) ? record : undefined
+  const known = () => JSON.stringify([draft?.base, draft?.replaces])
+
+  async function look() {
+    const before = known()
+    const [found, isOffered] = await Promise.all([
+      findArrived(action, tries, draft),
+      offered?.().catch((reason: Error) => reason),
+      outdated?.again(),
+    ])
+    if (found.arrived) return found
+    if (isOffered instanceof Error) throw isOffered
+    if (isOffered === false) throw new Refusal('记录的状态已经变化，无法再提交')
+    if (outdated && outdated.state !== 'read') throw new Refusal(outdated.failure)
+    // The record has what was to be changed.
+    if (outdated && draft && tries.length && !hasInput(draft)) return { arrived: true }
+    if (known() !== before) throw new Refusal('记录刚刚有更新，请核对后再提交')
     return found
   }
+  if (outdated || offered || (arrived && tries.length)) return look().finally(during('checking'))
+}
 
+/** Resolves with the accepted response, and rejects with anything else. */
+async function sendOnce<T>(
+  action: Submission<T>,
+  tries: Try[],
+  draft: Draft | undefined,
+  during: (work: Work) => () => void,
+): Promise<Answer<T>> {
+  // Meanwhile another user may have signed in, who would be taken for the sender.
+  if (draft && !isSignedIn(draft)) throw new Refusal(wasSignedOut)
+  const { send, accepted = isAccepted, refused } = action
+  const attempt = nowIn(action, draft)
+  attempt.at = tries.find((one) => isSame(one, attempt))?.at ?? attempt.at
+  // The application may end before the answer.
+  tries.push(attempt)
+  const end = during('sending')
   try {
-    const found = canTell ? await hasArrived() : undefined
-    if (found) return lateAnswer
-    // Meanwhile another user may have signed in, who would be taken for the sender.
-    if (draft && !isSignedIn(draft)) throw new Refusal(wasSignedOut)
-    const isOnlyTry = !mayHaveArrived || found === false
-    if (draft && tried !== null) draft.tried = isOnlyTry || isSame ? content : ''
-    const answer = await send(triedAt)
-    if (answer && typeof answer === 'object' && accepted(answer)) return answer
-    if (canTell && (await hasArrived())) return lateAnswer
-    throw new Refusal((typeof refused === 'function' ? refused(answer) : refused) || answer?.msg)
+    const answer = await send(attempt.at, draft?.madeAt ?? attempt.at)
+    if (!answer || typeof answer !== 'object') throw new HttpFailure('服务器的答复不完整')
+    if (accepted(answer)) return answer
+    throw new Refusal((typeof refused === 'function' ? refused(answer) : refused) || answer.msg)
   } catch (reason) {
-    const error = reason instanceof Error ? reason : new Error()
-    if (draft) draft.mayHaveArrived = mayHaveArrived || isUnanswered(error)
-    if (draft && error instanceof EarlierArrived) Object.assign(draft, { mayHaveArrived: false, tried: null })
-    return error
+    // A refusal answers this try only.
+    if (!isUnanswered(reason)) tries.splice(tries.lastIndexOf(attempt), 1)
+    if (!isUnanswered(reason) && (await findArrived(action, tries, draft)).arrived) return lateAnswer
+    throw reason
+  } finally {
+    end()
   }
 }

@@ -80,6 +80,7 @@ export function usePagedList<T, A = void>(
    */
   async function read(first: number, last = first, isRetry = false) {
     const requestId = ++latestRequest
+    const askedAt = Date.now()
     const args = of?.()
     started = true
     lastRange = [first, last]
@@ -112,6 +113,7 @@ export function usePagedList<T, A = void>(
     total.value = page?.count ?? all.length
     outdated.value = false
     state.value = ended() ? 'ended' : 'idle'
+    if (first === 1) visit.readAt = askedAt
     return true
   }
 
@@ -178,11 +180,14 @@ export function usePagedList<T, A = void>(
 }
 
 /** Looks for a row, page by page. */
-export async function findRow<T>(load: (pageNo: number) => Promise<Rows<T>>, isIt: (row: T) => boolean) {
+export async function findRow<T>(
+  load: (pageNo: number) => Promise<Rows<T>>,
+  isIt: (row: T) => boolean | Promise<boolean>,
+) {
   for (let pageNo = 1; ; pageNo++) {
     const { rows, last = !rows.length } = await load(pageNo)
-    const found = rows.find(isIt)
-    if (found || last) return found
+    for (const row of rows) if (await isIt(row)) return row
+    if (last) return
   }
 }
 

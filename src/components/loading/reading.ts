@@ -8,6 +8,7 @@
  */
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { messageOf } from '@/app/services/http'
+import { useVisit } from '@/app/services/visit'
 
 export interface Reading<T> {
   readonly value: T | undefined
@@ -41,8 +42,10 @@ export function useReading<T, A = void>(
   const isCurrent = ref(false)
   const outdated = computed(() => isCurrent.value && state.value !== 'read')
   let latestRequest = 0
+  const visit = useVisit()
 
   async function again() {
+    const askedAt = Date.now()
     const requestId = ++latestRequest
     const args = of?.()
     failure.value = ''
@@ -52,6 +55,7 @@ export function useReading<T, A = void>(
       const result = await read(args as A)
       if (requestId !== latestRequest) return
       value.value = result
+      visit.readAt = askedAt
       isCurrent.value = true
       state.value = 'read'
     } catch (reason) {

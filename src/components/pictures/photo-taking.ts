@@ -1,61 +1,105 @@
 /**
- * Photo uploads belong to their form's draft: it isn't sent before they have finished, and one that finishes after the
- * user has left is there when they come back. For `PhotoField`, and for forms that lay out their own tiles.
+ * A photo belongs to its form's draft from the moment the phone hands it over, until it is stored or its user takes it
+ * out. It is uploaded at once, and again only at a tap; the form isn't sent meanwhile.
+ *
+ * A photo that is saved to a record by itself, whatever becomes of the form, has a draft of its own.
+ *
+ * For `PhotoField`, and for forms that lay out their own tiles: `<TakenTile>` shows one that isn't stored yet.
  */
-import { draftOf } from '@/app/services/drafts'
-import { named, toast } from '@/app/services/feedback'
+import { addDraft, draftFor, endDraft, newId, type TakenPhoto } from '@/app/services/drafts'
+import { confirm, named, toast, type Question } from '@/app/services/feedback'
 import { isUnanswered, messageOf, Refusal } from '@/app/services/http'
 import { isViewed, tellFailure } from '@/app/services/page-life'
-import { notUploaded } from '@/app/services/photos'
-import { begin, notePossibleChange, useVisit } from '@/app/services/visit'
+import { notUploaded, type Source, type Take } from '@/app/services/photos'
+import { beginUpload, dropPicture, endUpload, keepPicture, pictureOf } from '@/app/services/taken-pictures'
+import { notePossibleChange, useVisit } from '@/app/services/visit'
 
-interface PhotoOptions<P> {
-  /** Such as `(uploading) => UPLOAD.takeCamera(stamp, uploading)` */
-  take(uploading: () => void): Promise<P | undefined>
-  /** Puts the uploaded photo into the form, or saves it to a record. An error here counts as a failed upload. */
-  arrived(photo: P): unknown
-  /** Called when the upload starts and ends */
-  busy?(inFlight: boolean): void
-  /** It is saved to a record at once, whatever becomes of the form. */
+interface Options<P> {
+  take: Take<P>
+  /** Puts the stored photo into the form, or adds it to its record. */
+  keep(photo: P, taken: TakenPhoto): unknown
   toRecord?: boolean
   /** The form's own messages for success and failure */
   done?: string
   failed?: string
+  question?: Question
 }
 
 /** Without an answer the photo may be in its record: all screens read it again, the one with the photo too. */
-function unlessSaved(reason: unknown): never {
+export function unlessSaved(reason: unknown): never {
   if (!isUnanswered(reason)) throw reason
   notePossibleChange()
   throw new Refusal('没有收到答复，照片可能已经送达，请核对')
 }
 
-export function usePhotoTaking() {
+export function usePhotoTaking<P>({
+  take,
+  keep,
+  toRecord,
+  done = '上传成功',
+  failed = notUploaded,
+  question = { message: '是否确认删除' },
+}: Options<P>) {
   const visit = useVisit()
-  return async function photograph<P>({
-    take,
-    arrived,
-    busy,
-    done = '上传成功',
-    failed = notUploaded,
-    toRecord,
-  }: PhotoOptions<P>) {
-    /** The form was left or accepted, and nobody waits for its photo. */
-    const isGone = () => !toRecord && visit.draft !== undefined && !draftOf(visit.draft.id)
-    let end: (() => void) | undefined
+  const taskOf = (field: string) => `photos ${visit.name} ${JSON.stringify(visit.query)} ${field}`
+  const draftOf = (field: string) => (toRecord ? undefined : visit.draft) ?? draftFor(taskOf(field))
+
+  function add(field: string, source: Source, picture: File) {
+    const { name, query, record, title } = visit
+    const opened = { name, query, record }
+    const draft =
+      draftOf(field) ?? addDraft({ opened, fields: {}, task: taskOf(field), title: `${title}：照片` })
+    draft.photos.push({ id: newId(), field, source, at: Date.now() })
+    const photo = draft.photos.at(-1)!
+    void keepPicture(photo.id, picture)
+    return photo
+  }
+  function drop({ id, field }: TakenPhoto) {
+    dropPicture(id)
+    const draft = draftOf(field)
+    if (!draft) return
+    draft.photos = draft.photos.filter((one) => one.id !== id)
+    if (draft.task === taskOf(field) && !draft.photos.length) endDraft(draft)
+  }
+
+  async function upload(source: Source, field: string, photo?: TakenPhoto) {
+    const draft = draftOf(field)
+    const request = new AbortController()
+    const begin = (id: string) => beginUpload(id, request)
     try {
-      const photo = await take(() => {
-        end = begin(visit, 'photo')
-        busy?.(true)
-      })
-      if (!photo) return
-      await Promise.resolve(arrived(photo)).catch(unlessSaved)
-      if (!isGone()) toast.success(isViewed(visit) ? done : named(visit.title, done))
+      if (photo) begin(photo.id)
+      const again = photo && !photo.stored ? await pictureOf(photo.id) : undefined
+      if (photo && !photo.stored && !again) throw new Refusal('手机未能保留照片，请重新拍摄')
+      const taken = (picture: File) => begin((photo = add(field, source, picture)).id)
+      const stored =
+        (photo?.stored as P | undefined) ?? (await take(source, { taken, again, signal: request.signal }))
+      if (!photo || stored === undefined) return
+      photo.stored = stored
+      await Promise.resolve(keep(stored, photo)).catch(unlessSaved)
+      drop(photo)
+      toast.success(isViewed(visit) ? done : named(visit.title, done))
     } catch (reason) {
-      if (!isGone()) tellFailure(visit, messageOf(reason, failed), toast.fail)
+      // Its user has taken it out, or given up its form.
+      if (request.signal.aborted) return
+      const message = messageOf(reason, failed)
+      if (photo) photo.failure = message
+      tellFailure(visit, message, toast.fail, draft)
     } finally {
-      if (end) busy?.(false)
-      end?.()
+      if (photo) endUpload(photo.id)
     }
+  }
+
+  return {
+    /** Those that aren't stored yet */
+    unstored: (field = '') => draftOf(field)?.photos.filter((photo) => photo.field === field) ?? [],
+    photograph: (source: Source, field = '') => upload(source, field),
+    again(photo: TakenPhoto) {
+      photo.failure = undefined
+      return upload(photo.source, photo.field, photo)
+    },
+    async remove(photo: TakenPhoto) {
+      if (await confirm(question)) drop(photo)
+    },
+    drop,
   }
 }

@@ -6,9 +6,9 @@
  * Only a screen's latest request resolves. One made `quietly` shows no notice. The first position resolves the requests
  * of all screens, so a form gets it even if a screen opened from it has asked since.
  */
-import { createApp, shallowReactive, watch } from 'vue'
+import { createApp, onScopeDispose, shallowReactive, watch } from 'vue'
 import { shownVisit } from '@/app/services/page-life'
-import { UPLOAD, type Position } from '@/app/services/photos'
+import { UPLOAD, type Photo, type Position } from '@/app/services/photos'
 import { newVisit, onReturn, useVisit, type Visit } from '@/app/services/visit'
 import PositioningBox from './PositioningBox.vue'
 
@@ -28,6 +28,9 @@ export const findPosition = ({ quietly = false } = {}) =>
     void UPLOAD.getLocation().then(resolveAll)
   })
 
+/** A fix belongs to a photo that was taken this long before or after it, at most. */
+const photoMs = 10 * 60_000
+
 interface PositionOptions {
   quietly?: boolean
   /** Locates the phone in another way. Without a position the report goes without. */
@@ -35,27 +38,72 @@ interface PositionOptions {
 }
 
 /**
- * Keeps the position of a report: the phone is located whenever the form is opened, until there is a photo or a first
- * try to send it. From then on the position is that of the work, and only its user changes it. Returns a function that
- * offers a position which was found for something else.
+ * Keeps the place of a report: where its first photo was taken or, without one, where it was first submitted. So the
+ * phone is located while the form is open, until there is a photo, and what may have arrived keeps its place. After a
+ * refusal a first photo begins the report anew: only then was its work done.
  */
 export function usePosition(
   draft: { position: Partial<Position> },
-  hasPhoto: () => boolean,
-  { quietly = false, find = () => findPosition({ quietly }) }: PositionOptions = {},
+  photos: () => Photo[],
+  { quietly = false, find }: PositionOptions = {},
 ) {
   const visit = useVisit()
-  const isSettled = () => Boolean(visit.draft?.triedAt) || (hasPhoto() && draft.position.lat !== undefined)
+  const form = visit.draft!
+  let latest: Position | undefined
+
+  /** When the first photo that is still there was taken */
+  function photographedAt() {
+    const times = [...photos(), ...form.photos].flatMap(({ at }) => at ?? [])
+    return times.length ? Math.min(...times) : undefined
+  }
+  const belongs = (fix: Partial<Position> | undefined, photoAt: number) =>
+    fix?.at !== undefined && Math.abs(fix.at - photoAt) <= photoMs
+
+  function settle() {
+    if (form.tries.length) return
+    const photoAt = photographedAt()
+    if (photoAt === undefined) {
+      if (latest && !form.madeAt) draft.position = latest
+    } else if (!belongs(draft.position, photoAt)) {
+      draft.position = latest && belongs(latest, photoAt) ? latest : {}
+    }
+  }
+
   function offer(found?: Position) {
     // What is found after the form was left is the place of the next one.
-    if (found && !visit.ended && !isSettled()) draft.position = found
+    if (!found || visit.ended) return
+    latest = { ...found, at: Date.now() }
+    settle()
   }
-  async function update() {
-    if (!isSettled()) offer(await find().catch(() => undefined))
+  async function update(isQuiet = quietly) {
+    const photoAt = photographedAt()
+    const isLate = photoAt !== undefined && Date.now() - photoAt > photoMs
+    if (form.tries.length || isLate || (photoAt !== undefined && belongs(draft.position, photoAt))) return
+    offer(await (find ? find() : findPosition({ quietly: isQuiet })).catch(() => undefined))
   }
+  /** Begins the report anew, at another place. Its photos keep theirs. */
+  function restart() {
+    if (form.tries.length) return
+    form.madeAt = undefined
+    if (photographedAt() !== undefined) return
+    draft.position = {}
+    void update()
+  }
+
+  watch(photographedAt, (photoAt, before) => {
+    if (photoAt !== undefined && before === undefined && form.madeAt && !form.tries.length) {
+      form.madeAt = undefined
+      draft.position = {}
+    }
+    settle()
+    void update(true)
+  })
   void update()
-  onReturn(update)
-  return offer
+  onReturn(() => update())
+  // Its user may walk for an hour with the form open.
+  const timer = setInterval(() => visit.shown && update(true), photoMs / 2)
+  onScopeDispose(() => clearInterval(timer))
+  return { offer, restart }
 }
 
 function resolveAll(position: Position) {

@@ -7,7 +7,7 @@ import { numberedOptions } from '@/app/services/levels'
 import { options } from '@/app/services/lookups'
 import { shortPage } from '@/components/loading/paged-list'
 
-type Code = string | number | null
+export type Code = string | number | null
 
 export interface CrossingRecord {
   id: string

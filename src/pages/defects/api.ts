@@ -7,8 +7,8 @@ import { listOf, type Fields, type Text } from '@/app/services/http'
 import type { Photo, Position } from '@/app/services/photos'
 import { addresses } from '@/app/services/pictures'
 import type { Step } from '@/components/findings/HistorySteps.vue'
-import { progressFrom } from '@/components/findings/progress'
-import { patrolPage } from '@/components/loading/paged-list'
+import { isSameText, progressFrom } from '@/components/findings/progress'
+import { findRow, patrolPage } from '@/components/loading/paged-list'
 import { toneOf } from '@/components/records/tones'
 
 export interface DefectRow {
@@ -61,11 +61,13 @@ export async function getDefectRecordList(defectStatus: string, filter: Fields, 
   return patrolPage(answer, pageNo, pageSize)
 }
 
-/** Whether a defect of this kind is reported at a tower, and not reviewed yet. */
-export async function isDefectListed(towerId: string, kind: Record<string, string>) {
+/** Whether a defect of this kind is reported at a tower in these words, and not reviewed yet. */
+export async function isDefectListed(towerId: string, kind: Record<string, string>, explanation: string) {
   const { defectGradeId, defectPartId, defectPlaceId, defectDescribeId } = kind
   const filter = { towerId, defectGradeId, defectPartId, defectPlaceId, defectDescribeId }
-  return (await getDefectRecordList('1', filter, 1)).rows.length > 0
+  const isIt = async ({ id }: DefectRow) =>
+    isSameText((await getDefectRecordInfo(id))?.defectExplain, explanation)
+  return (await findRow((pageNo) => getDefectRecordList('1', filter, pageNo), isIt)) !== undefined
 }
 
 export const getDefectRecordInfo = (recordId: string) =>

@@ -70,7 +70,7 @@ describe('a report', () => {
     await openScreen('defectManager')
     const [patrol, another] = [1, 2].map(() => {
       const fields: Collecting = { findings: [] }
-      return addDraft({ opened: { name: 'spectionUp', query: {} }, untouched: '', fields }).fields
+      return addDraft({ opened: { name: 'spectionUp', query: {} }, base: {}, fields }).fields
     })
     await open('addDefect', { query: given, record: { collector: ownDrafts()[0].id } })
     await told('城南路 86 号')

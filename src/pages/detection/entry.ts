@@ -1,6 +1,5 @@
 /** Shared by the forms that are filled in at a tower. */
 import { useFindings, type Collecting } from '@/app/services/findings'
-import { takeFormerDraft } from '@/app/services/former-drafts'
 import type { Text } from '@/app/services/http'
 import type { Photo, Position } from '@/app/services/photos'
 import { useOpened } from '@/app/services/visit'
@@ -11,15 +10,9 @@ export type Tower = Partial<
   Record<'voltageId' | 'voltageName' | 'lineId' | 'lineName' | 'towerId' | 'towerName', Text>
 >
 
-/**
- * The draft of a form whose acceptance ends a `task`, with the defects that are reported from it at a tower. An earlier
- * version kept those under a name of their own.
- */
-export function useEntry<T extends object>(task: string, blank: T, towerId: string, formerFindings = task) {
-  const draft = useDraft<T & Collecting>(
-    { ...blank, findings: [] },
-    { task, former: () => takeFormerDraft(task, formerFindings, towerId) },
-  )
+/** The draft of a form whose acceptance ends a `task`, with the defects that are reported from it at a tower */
+export function useEntry<T extends object>(task: string, blank: T, towerId: string) {
+  const draft = useDraft<T & Collecting>({ ...blank, findings: [] }, { task })
   return { draft, findings: useFindings(draft, () => towerId) }
 }
 

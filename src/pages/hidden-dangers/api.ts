@@ -5,8 +5,8 @@ import { options } from '@/app/services/lookups'
 import type { Photo } from '@/app/services/photos'
 import { addresses } from '@/app/services/pictures'
 import type { Step } from '@/components/findings/HistorySteps.vue'
-import { progressFrom } from '@/components/findings/progress'
-import { patrolPage } from '@/components/loading/paged-list'
+import { isSameText, progressFrom } from '@/components/findings/progress'
+import { findRow, patrolPage } from '@/components/loading/paged-list'
 import type { LineTowerSegment } from '@/components/findings/segments'
 import { readable } from './text'
 
@@ -92,11 +92,15 @@ export async function getHiddenDangerList(danger_status: string, filter: Fields,
   return patrolPage(answer, pageNo, pageSize)
 }
 
-/** Whether a danger of this kind is reported on a line, and not reviewed yet. */
-export async function isDangerListed(line_id: string, kind: Record<string, string>) {
+/** Whether a danger of this kind is reported on a line in these words, and not reviewed yet. */
+export async function isDangerListed(line_id: string, kind: Record<string, string>, explanation: string) {
   const { danger_grade_id, big_type_id, small_type_id } = kind
   const filter = { line_id, danger_grade_id, big_type_id, small_type_id }
-  return (await getHiddenDangerList('1', filter, 1)).rows.length > 0
+  const found = await findRow(
+    (pageNo) => getHiddenDangerList('1', filter, pageNo),
+    ({ hidden_danger_explain }) => isSameText(readable(hidden_danger_explain), explanation),
+  )
+  return found !== undefined
 }
 
 export const getDangerDetailInfo = (dangerId: string) =>

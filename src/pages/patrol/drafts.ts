@@ -5,11 +5,10 @@
 import { watch } from 'vue'
 import { confirm } from '@/app/services/feedback'
 import { useFindings, type Finding } from '@/app/services/findings'
-import { takeFormerDraft } from '@/app/services/former-drafts'
 import type { Position } from '@/app/services/photos'
-import { useVisit } from '@/app/services/visit'
+import { useVisit, type Visit } from '@/app/services/visit'
 import { useChoices } from '@/components/choices/choices'
-import { useDraft } from '@/components/forms/draft'
+import { beginAnother, useDraft } from '@/components/forms/draft'
 import { reportLevels, type InspectionItem, type Place } from './api'
 import type { PatrolStart } from './patrol-modes'
 
@@ -24,30 +23,26 @@ interface Draft {
   findings: Finding[]
 }
 
-export const hasPhoto = ({ items }: Draft) => items.some(({ photo }) => photo)
+export const photosOf = ({ items }: Draft) => items.flatMap(({ photo }) => photo ?? [])
 const idsOf = ({ voltage, line, tower }: Place) => [voltage.value, line.value, tower.value].join()
 
 export function usePatrolDraft(patrol: PatrolStart) {
-  const draft = useDraft<Draft>(
-    {
-      place: patrol.place,
-      position: {},
-      items: [],
-      scheme: patrol.protection?.scheme ?? '',
-      summary: '',
-      findings: [],
-    },
-    {
-      task: patrol.taskId && `patrol ${patrol.taskId}`,
-      keptAs: '已保留，尚未上报',
-      former: () => takeFormerDraft(patrol.formerId, patrol.formerId, patrol.place.tower.value),
-    },
-  )
+  const blank = (): Draft => ({
+    place: patrol.place,
+    position: {},
+    items: [],
+    scheme: patrol.protection?.scheme ?? '',
+    summary: '',
+    findings: [],
+  })
+  const task = patrol.taskId && `patrol ${patrol.taskId}`
+  const draft = useDraft(blank(), { task, keptAs: '已保留，尚未上报' })
   const findings = useFindings(draft, () => draft.place.tower.value)
 
   const visit = useVisit()
-  const place = usePlaceChoices(draft, () => [
-    (hasPhoto(draft) || visit.work.length > 0) && '已拍的照片将改记到新选的杆塔。',
+  const begin = (place: Place) => beginAnother(visit, { ...blank(), place })
+  const place = usePlaceChoices(draft, visit, begin, () => [
+    photosOf(draft).length + visit.draft!.photos.length > 0 && '已拍的照片将改记到新选的杆塔。',
     draft.summary !== '' && '巡视小结将改记到新选的杆塔。',
     Boolean(findings.defectIds || findings.hiddenIds || findings.stillSending) &&
       '已上报的缺陷和隐患仍留在原杆塔。',
@@ -57,9 +52,15 @@ export function usePatrolDraft(patrol: PatrolStart) {
 
 /**
  * The pickers for the draft's place. If a choice changes the tower (or the line, while there is no tower) and that has
- * `consequences`, the user must confirm it; otherwise the choice is reverted.
+ * `consequences`, the user must confirm it; otherwise the choice is reverted. A patrol that may have arrived keeps its
+ * tower, and another one begins.
  */
-function usePlaceChoices(draft: Draft, consequences: () => (string | false)[]) {
+function usePlaceChoices(
+  draft: Draft,
+  visit: Visit,
+  begin: (place: Place) => unknown,
+  consequences: () => (string | false)[],
+) {
   const choices = useChoices(reportLevels())
   function showDraft() {
     for (const level of ['voltage', 'line', 'tower'] as const) choices.set(level, draft.place[level])
@@ -70,17 +71,21 @@ function usePlaceChoices(draft: Draft, consequences: () => (string | false)[]) {
     const { line, tower } = draft.place
     const level = tower.value ? 'tower' : 'line'
     const changes = draft.place[level].value && draft.place[level].value !== choices.value(level)
-    const sentences = consequences().filter(Boolean)
-    if (!changes || !sentences.length) return true
-    const unsent = `${line.text}${tower.value ? ` ${tower.text}` : ''} 的巡视尚未上报。`
-    return confirm({ title: '更换杆塔', message: [unsent, ...sentences].join('\n'), yes: '更换' })
+    const patrol = `${line.text}${tower.value ? ` ${tower.text}` : ''} 的巡视`
+    const sentences = visit.draft?.tries.length
+      ? [`${patrol}可能已经送达，将留在“未提交”中。`, '新选的杆塔另建一份巡视。']
+      : [`${patrol}尚未上报。`, ...consequences().filter(Boolean)]
+    if (!changes || sentences.length < 2) return true
+    return confirm({ title: '更换杆塔', message: sentences.join('\n'), yes: '更换' })
   }
 
   watch(
     () => idsOf(choices.chosen),
-    async () => {
-      if (await confirmChange()) draft.place = { ...choices.chosen }
-      else showDraft()
+    async (chosen) => {
+      if (chosen === idsOf(draft.place)) return
+      if (!(await confirmChange())) showDraft()
+      else if (visit.draft?.tries.length) void begin({ ...choices.chosen })
+      else draft.place = { ...choices.chosen }
     },
   )
   return choices

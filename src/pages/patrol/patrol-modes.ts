@@ -8,8 +8,6 @@ import { useOpened } from '@/app/services/visit'
 import type { Place, PlaceLevel, Row } from './api'
 
 export interface PatrolStart {
-  /** Under which an earlier version kept its draft */
-  formerId: string
   title: string
   place: Place
   /** What cannot be chosen here */
@@ -45,7 +43,6 @@ export function usePatrolStart(): PatrolStart {
     const row = recordIn<Row>(query.threespan) ?? {}
     return {
       ...defaults,
-      formerId: `crossing ${row.line_id} ${row.start_running_tower_id}`,
       title,
       place: {
         voltage: item(row.voltage_name, row.voltage_code),
@@ -62,7 +59,6 @@ export function usePatrolStart(): PatrolStart {
     const plan = recordIn<Row>(query.bean) ?? {}
     return {
       ...defaults,
-      formerId: `plan ${plan.id}`,
       title: '保电巡视',
       place: {
         ...emptyPlace,
@@ -79,7 +75,6 @@ export function usePatrolStart(): PatrolStart {
     const task = recordIn<Row>(query.bean) ?? {}
     return {
       ...defaults,
-      formerId: `task ${task.id}`,
       title: taskTitles[entryType],
       place: {
         voltage: item(task.voltageName, task.dydj),
@@ -100,7 +95,6 @@ export function usePatrolStart(): PatrolStart {
     const tower = record ?? {}
     return {
       ...defaults,
-      formerId: `scan ${tower.obj_ID}`,
       title,
       place: {
         voltage: item(tower.dydjmc, tower.dydj),
@@ -110,5 +104,5 @@ export function usePatrolStart(): PatrolStart {
     }
   }
   // A tower's marker on the map names its tower, which is chosen here all the same.
-  return { ...defaults, formerId: `quick ${query.id ?? ''}`, title, place: emptyPlace, nearby: 'place' }
+  return { ...defaults, title, place: emptyPlace, nearby: 'place' }
 }

@@ -1,26 +1,19 @@
 /** Where a patrol is signed in, and how far that is from its tower. */
 import { watch } from 'vue'
-import { useVisit } from '@/app/services/visit'
-import { findPosition, usePosition } from '@/components/position/positioning'
+import { usePosition } from '@/components/position/positioning'
 import { useReading } from '@/components/loading/reading'
 import { distance, lngLat } from '@/map'
 import { towersOf } from './api'
-import { hasPhoto, type usePatrolDraft } from './drafts'
+import { photosOf, type usePatrolDraft } from './drafts'
 import type { PatrolStart } from './patrol-modes'
 
 export function useSignIn(patrol: PatrolStart, { draft }: ReturnType<typeof usePatrolDraft>) {
-  const visit = useVisit()
   const find = patrol.signsIn ? undefined : async () => undefined
-  const offer = usePosition(draft, () => hasPhoto(draft), { find })
+  const { offer, restart } = usePosition(draft, () => photosOf(draft), { find })
   // For another tower the user is signed in anew.
   watch(
     () => draft.place.tower.value,
-    async (_tower, before) => {
-      if (!before) return
-      if (visit.draft) visit.draft.triedAt = undefined
-      draft.position = {}
-      offer(await findPosition())
-    },
+    (_tower, before) => before && restart(),
   )
 
   /** A tower from the picker comes with its coordinates; scanned and nearby ones are looked up in their line. */
@@ -40,6 +33,8 @@ export function useSignIn(patrol: PatrolStart, { draft }: ReturnType<typeof useP
     /** For the position that the towers nearby were asked for */
     offer,
     towerPlace,
+    /** A check for `submit`: the distance is sent with the patrol. */
+    stillLooking: () => towerPlace.state === 'waiting' && '杆塔位置仍在获取，请稍候',
     /** The distance from the phone to the tower; 100 while either position is unknown */
     metres() {
       const tower = lngLat(towerPlace.value?.lng, towerPlace.value?.lat)

@@ -103,7 +103,6 @@ export const excavationReportAt = (towerId: string) =>
 
 /** The names of what ends when a form is accepted */
 export const retestOf = (rectificationId: string) => `retest ${rectificationId}`
-export const excavationAt = (towerId: string) => `excavation ${towerId}`
 
 // --- Rectification and retest
 

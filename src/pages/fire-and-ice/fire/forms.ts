@@ -1,6 +1,6 @@
 /** The fields of the three forms about a fire, and the position that two of them send. */
 import { asOptions } from '@/app/services/levels'
-import type { Position } from '@/app/services/photos'
+import type { Photo, Position } from '@/app/services/photos'
 import { usePosition } from '@/components/position/positioning'
 import type { Field, Fields } from '@/components/forms/fields'
 import { fireLevels, fireOptions, type FireRecord } from './api'
@@ -104,12 +104,12 @@ async function findFix() {
   const { at, address, city } = await locate()
   return { lng: at[0], lat: at[1], address, city }
 }
-export const usePositionFix = (draft: { position: PositionFix }, hasPhoto = () => false) =>
-  usePosition(draft, hasPhoto, { find: findFix })
+export const usePositionFix = (draft: { position: PositionFix }, photos: () => Photo[] = () => []) =>
+  usePosition(draft, photos, { find: findFix })
 
 /** What the draft of a form about this fire says of it: the form is reached from the list of that day's fires. */
 export const aboutFire = (fire?: FireRecord) => ({
-  record: fire && {
+  from: fire && {
     name: 'mountainFire' as const,
     query: { id: fire.recordid, day: fire.recoidtime?.slice(0, 10) },
   },

@@ -1,6 +1,6 @@
 /** The choices of a new rectification order. Opened for a hidden danger, they are prefilled from it. */
 import { computed, watch } from 'vue'
-import { fillByItself } from '@/app/services/drafts'
+import { fillByItself } from '@/app/services/input'
 import type { PickItem } from '@/app/services/levels'
 import { cities, placeLevels, teams } from '@/app/services/lookups'
 import { useRole } from '@/app/services/roles'

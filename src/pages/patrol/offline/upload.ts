@@ -69,7 +69,7 @@ function list(id: string, { title, userId, ...left }: Progress) {
   actFor({ userId }, () => {
     if (due) owe({ opened, title: '离线巡视', task, waits: due })
     const listed = draftFor(task)
-    if (listed && due) listed.work = isUploading({ ins_id: id }) ? ['locking'] : []
+    if (listed && due) listed.work = isUploading({ ins_id: id }) ? ['sending'] : []
     else if (listed) endDraft(listed)
   })
 }

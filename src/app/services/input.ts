@@ -1,0 +1,137 @@
+/**
+ * What its user has put into a form: whatever differs from its `base`, the fields as they are without them. That is how
+ * they were left blank or, where the form changes a record, how the record has them.
+ *
+ * A field here is a value that is typed, chosen or listed, by its path: "payee.telephone". Groups only hold fields.
+ */
+import { isSecret } from './secrets'
+
+export type FieldValues = Record<string, unknown>
+
+interface Input {
+  readonly fields: object
+  base: FieldValues
+  /** Paths of fields that depend on each other, such as a team and its persons: they are the user's, or none is. */
+  together?: string[]
+}
+
+type Group = Record<string, unknown>
+
+/** A choice and a list are one value each. */
+const isGroup = (value: unknown): value is Group =>
+  typeof value === 'object' && value !== null && !Array.isArray(value) && !('value' in value)
+
+const nameOf = (path: string) => path.slice(path.lastIndexOf('.') + 1)
+
+function entriesIn(group: object, before = ''): [path: string, value: unknown][] {
+  return Object.entries(group).flatMap(([key, value]) =>
+    isGroup(value) ? entriesIn(value, `${before}${key}.`) : [[before + key, value]],
+  )
+}
+
+/** The position fills itself, so it is no input. */
+const valuesIn = (fields: object): FieldValues =>
+  Object.fromEntries(entriesIn(fields).filter(([path]) => !/^position(\.|$)/.test(path)))
+
+export const copyOf = <T>(value: T): T => (value === undefined ? value : JSON.parse(JSON.stringify(value)))
+
+/** The fields as they are now, for a `base` */
+export const baseOf = (fields: object): FieldValues => copyOf(valuesIn(fields))
+
+/** As text. The name of what is chosen may come later, so its value alone counts. */
+const textOf = (value: unknown) =>
+  JSON.stringify(value, function (this: { value?: unknown }, key: string, inner: unknown) {
+    return key === 'text' && this.value ? undefined : inner
+  })
+
+/** Returns the paths of the fields that hold input. */
+export function inputIn({ fields, base, together = [] }: Input) {
+  const changed = Object.entries(valuesIn(fields)).flatMap(([path, value]) =>
+    textOf(value) === textOf(base[path]) ? [] : path,
+  )
+  const belongs = (path: string) => together.some((one) => path === one || path.startsWith(`${one}.`))
+  return new Set(changed.some(belongs) ? [...changed, ...Object.keys(base).filter(belongs)] : changed)
+}
+
+function put(fields: object, path: string, value: unknown) {
+  const keys = path.split('.')
+  const last = keys.pop()!
+  const group = keys.reduce<Group>((within, key) => (within[key] ??= {}) as Group, fields as Group)
+  group[last] = value
+}
+
+/** Fills in what its user hasn't entered, such as what was looked up: it is no input. */
+export function fillByItself(input: Input, fill: () => unknown) {
+  const entered = inputIn(input)
+  fill()
+  const now = baseOf(input.fields)
+  for (const path of Object.keys(now)) if (!entered.has(path)) input.base[path] = now[path]
+}
+
+/**
+ * Takes over the fields of a record as it is now, except where its user has entered something else. Returns the record's
+ * values there.
+ */
+export function takeOver(input: Input, record: object) {
+  const entered = inputIn(input)
+  const own = valuesIn(input.fields)
+  const replaced: FieldValues = {}
+  fillByItself(input, () => {
+    for (const [path, value] of Object.entries(valuesIn(record))) {
+      if (!entered.has(path)) put(input.fields, path, copyOf(value))
+      else if (textOf(own[path]) === textOf(value)) input.base[path] = copyOf(value)
+      else replaced[path] = copyOf(value)
+    }
+  })
+  return replaced
+}
+
+/** Says in which words a record's values are replaced by input. */
+export function replacements({ fields }: Pick<Input, 'fields'>, stored: FieldValues = {}) {
+  const own = valuesIn(fields)
+  return Object.entries(stored)
+    .map(([path, value]) => [readable(value), readable(own[path])])
+    .filter(([before, now]) => before !== now)
+}
+
+/** A value as its user knows it, without ids and codes */
+function readable(value: unknown): string {
+  if (Array.isArray(value)) return value.map(readable).filter(Boolean).join('、')
+  if (typeof value !== 'object' || value === null) return String(value ?? '')
+  if ('text' in value) return String(value.text ?? '')
+  const names = Object.entries(value).filter(([key]) => !/(id|code|dydj)$/i.test(key))
+  return names
+    .map(([, inner]) => readable(inner))
+    .filter(Boolean)
+    .join(' ')
+}
+
+/** A number of an identity or bank card that was entered and can't be kept: it has to be entered again. */
+const notKept = null
+export const lacksSecret = ({ fields }: Pick<Input, 'fields'>) =>
+  entriesIn(fields).some(([path, value]) => isSecret(nameOf(path)) && value === notKept)
+
+const withoutSecrets = (values: FieldValues) =>
+  Object.fromEntries(Object.entries(values).filter(([path, value]) => !value || !isSecret(nameOf(path))))
+
+/**
+ * Returns a draft as JSON for the phone, without passwords, identity and card numbers. The record's come with the record
+ * again, and its user's are marked.
+ */
+export function jsonToKeep(draft: Input) {
+  const entered = new Set([...inputIn(draft)].map(nameOf))
+  return JSON.stringify({ ...draft, base: withoutSecrets(draft.base) }, (key, value) => {
+    if (!value || !isSecret(key)) return value
+    return entered.has(key) ? notKept : undefined
+  })
+}
+
+/** Whether two tries were for the same. A number that isn't known any more counts as the same. */
+export function isSameInput(one: object, other: object) {
+  const [a, b] = [valuesIn(one), valuesIn(other)]
+  const isUnknown = (path: string) =>
+    isSecret(nameOf(path)) && [a[path], b[path]].some((value) => value == null)
+  return [...new Set([...Object.keys(a), ...Object.keys(b)])].every(
+    (path) => textOf(a[path]) === textOf(b[path]) || isUnknown(path),
+  )
+}

@@ -1,0 +1,61 @@
+/**
+ * The pictures of photos that no service has stored yet. They are kept on the phone from the moment it hands them over,
+ * also when the application ends. What is known of a photo beside its picture is in its draft.
+ */
+
+/** Pictures of this run: also those for which the phone has no room */
+const taken = new Map<string, File>()
+const uploads = new Map<string, AbortController>()
+
+const opened = () =>
+  new Promise<IDBDatabase>((resolve, reject) => {
+    const request = indexedDB.open('pictures')
+    request.onupgradeneeded = () => request.result.createObjectStore('pictures')
+    request.onsuccess = () => resolve(request.result)
+    request.onerror = () => reject(request.error)
+  })
+
+async function inStore<T>(act: (store: IDBObjectStore) => IDBRequest<T>) {
+  const database = await opened()
+  try {
+    return await new Promise<T>((resolve, reject) => {
+      const change = database.transaction('pictures', 'readwrite')
+      const request = act(change.objectStore('pictures'))
+      change.oncomplete = () => resolve(request.result)
+      change.onerror = change.onabort = () => reject(change.error)
+    })
+  } finally {
+    database.close()
+  }
+}
+
+export async function keepPicture(id: string, file: File) {
+  taken.set(id, file)
+  // Without room it lasts until the application ends.
+  await inStore((store) => store.put(file, id)).catch(() => undefined)
+}
+
+/** Resolves with undefined if the phone has lost it. */
+export async function pictureOf(id: string) {
+  const known =
+    taken.get(id) ?? (await inStore<File | undefined>((store) => store.get(id)).catch(() => undefined))
+  if (known) taken.set(id, known)
+  return known
+}
+
+/** Removes a picture, and ends its upload. */
+export function dropPicture(id: string) {
+  uploads.get(id)?.abort()
+  taken.delete(id)
+  void inStore((store) => store.delete(id)).catch(() => undefined)
+}
+
+/** Removes all but these: whatever they belonged to has gone. */
+export async function dropOtherPictures(ids: string[]) {
+  const keys = await inStore((store) => store.getAllKeys()).catch(() => [])
+  for (const key of keys) if (!ids.includes(String(key))) dropPicture(String(key))
+}
+
+/** Lets whoever removes the picture end its upload. */
+export const beginUpload = (id: string, upload: AbortController) => void uploads.set(id, upload)
+export const endUpload = (id: string) => void uploads.delete(id)
