@@ -63,7 +63,7 @@ function createMovement(camera: string, command: string) {
       } catch (reason) {
         if (tries === 1) tell(reason)
         if (!starts.size) return
-        if (tries === 2 && seq === latestSeq) toast.fail('停止指令未生效，摄像头可能仍在转动')
+        if (tries === 2 && seq === latestSeq) toast.fail('停止指令尚未确认，摄像头可能仍在转动')
       }
       pause = Math.min(2 * pause || 1, longestPause)
       await wait(pause)

@@ -95,7 +95,7 @@ test.each([
   )
   tapFiveTimes()
   await expect.poll(() => count(ptz)).toBe(11)
-  await told('停止指令未生效，摄像头可能仍在转动')
+  await told('停止指令尚未确认，摄像头可能仍在转动')
   // The pauses grow from one second to thirty.
   await vi.advanceTimersByTimeAsync(300_000)
   expect(count(ptz)).toBeLessThan(30)
