@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { day, dayAfter } from '@/app/services/dates'
 import {
   answering,
+  button,
   choose,
   count,
   good,
@@ -135,10 +136,14 @@ test('the sections of a channel make one card, which leads to its alarms without
 })
 
 test("a device's pictures are turned by nine, and lead to its warnings", async () => {
-  answering('getFileByEquid', good([{ equip_id: 'd1', file_url: '/pictures/1' }], { count: 10 }))
+  const answer = holding('getFileByEquid')
   await openScreen('equipmentlistPic', {
     query: { enterType: '3', equip_name: '甲', key_id: 'd1', alarm_state: '0' },
   })
+  // Nobody knows yet which page is the last.
+  await expect.element(button('下一页')).toBeDisabled()
+  answer.release(good([{ equip_id: 'd1', file_url: '/pictures/1' }], { count: 10 }))
+  await expect.element(button('下一页')).toBeEnabled()
   await tapLast('上一页')
   await told('已到达第一页')
   await tapLast('下一页')

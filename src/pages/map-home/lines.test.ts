@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { WebMap } from '@/map'
 import { markersOnMap, smallMap } from '@/map/testing'
-import { answering, count, openScreen, signIn, world } from '@/testing'
+import { answering, count, holding, openScreen, signIn, world } from '@/testing'
 import { useLines, type Lines } from './lines'
 
 let map: WebMap
@@ -61,13 +61,16 @@ test('switches draw nothing before the line data was first turned on, and always
   ])
 })
 
-test('a tap between two close lines opens the nearer one', async () => {
+/** Both run side by side. */
+async function showCircuits() {
   await openScreen('Index', { as: 'admin' })
-  const circuits = ['城南一线', '城南二线'].map((name) =>
-    world.province.lines.find((line) => line.name === name)!,
-  )
   lines.setEnabled(true)
   turn('ac220', true)
+  return ['城南一线', '城南二线'].map((name) => world.province.lines.find((line) => line.name === name)!)
+}
+
+test('a tap between two close lines opens the nearer one', async () => {
+  const circuits = await showCircuits()
   for (const [near, far] of [circuits, [...circuits].reverse()]) {
     // In the middle of a span, a third of the way across to the other circuit
     const [a, b] = [near, far].map(({ towers }) => towers.slice(5, 7))
@@ -75,4 +78,23 @@ test('a tap between two close lines opens the nearer one', async () => {
     await lines.pick([between('lng'), between('lat')])
     expect(lines.selected.value?.OBJ_ID).toBe(near.id)
   }
+})
+
+test('a tap shows at once that it was taken, and its line gives way to one that is tapped later', async () => {
+  const drawLine = vi.spyOn(map, 'addLine')
+  const [first, second] = await showCircuits()
+  const pick = ({ towers }: typeof first) => lines.pick([towers[5].lng, towers[5].lat])
+  await pick(first)
+  const tapFirst = drawLine.mock.calls[0][2]!
+  const ripples = () => document.querySelectorAll('.map-own__runner').length
+  expect(ripples()).toBe(0)
+
+  const path = holding('getLineGeojson')
+  const looked = pick(second)
+  expect(ripples()).toBe(1)
+  tapFirst()
+  expect(ripples()).toBe(0)
+  path.release()
+  await looked
+  expect(lines.selected.value?.OBJ_ID).toBe(first.id)
 })

@@ -10,7 +10,16 @@ import { msg, type LineRecord } from '@/app/services/map-requests'
 import { backTo, open } from '@/app/services/navigation'
 import { currentUser, type UserInfo } from '@/app/services/user'
 import { addLineTiles, showsTower, towerPin } from '@/components/position/grid-on-map'
-import { parts, type Bounds, type Layer, type LineStyle, type Path, type LngLat, type WebMap } from '@/map'
+import {
+  parts,
+  type Bounds,
+  type Icon,
+  type Layer,
+  type LineStyle,
+  type Path,
+  type LngLat,
+  type WebMap,
+} from '@/map'
 import { lineInfo, linePath, linesOfVoltage, linesWhere, towersWithin, type TowerRow } from './api'
 import { mapInView, sayFailure, shownScreen } from './context'
 import { companyView, filterAt, lineFilter, voltageSwitches, withLineData } from './line-filter'
@@ -38,6 +47,17 @@ const serverSet = (set: string) => set.slice(2) + set.slice(0, 2)
 const notOnMap = '地图上没有该线路的位置'
 
 export const towerIcon = towerPin([17, 27])
+
+/** A dot under the finger, with a ring that spreads from it again and again */
+const rippleIcon: Icon = {
+  picture:
+    '<svg xmlns="http://www.w3.org/2000/svg" width="72" height="72" fill="none" stroke="#1560cf" stroke-width="4">' +
+    '<circle cx="36" cy="36" r="6" fill="#1560cf" stroke="#fff" stroke-width="2"/><circle cx="36" cy="36" r="20">' +
+    '<animate attributeName="r" values="8;34" dur="1s" repeatCount="indefinite"/>' +
+    '<animate attributeName="opacity" values="1;0" dur="1s" repeatCount="indefinite"/></circle></svg>',
+  size: [72, 72],
+  offset: [-36, -36],
+}
 
 /** The distance from a position to a path, in degrees of latitude */
 function distanceToPath([x, y]: LngLat, path: Path) {
@@ -183,6 +203,7 @@ export function useLines(map: WebMap, company: (user: UserInfo | null) => string
     }
 
   function select(record: LineRecord, path: Path) {
+    cancelLookup()
     removeHighlight()
     const stroke = strokes(record)
     highlight = [
@@ -209,14 +230,19 @@ export function useLines(map: WebMap, company: (user: UserInfo | null) => string
   }
 
   let latestLookup = 0
+  /** Stands where the user has tapped until the lookup ends. */
+  let ripple: Layer | undefined
   /** Discards the result of the lookup in progress. */
   function cancelLookup() {
     latestLookup++
+    ripple?.remove()
+    ripple = undefined
   }
 
   /** Draws the line that `find` returns, unless the user has moved on by then. Returns its record if it was drawn. */
   async function lookUp(find: () => Promise<LineRecord | undefined>) {
-    const lookupId = ++latestLookup
+    cancelLookup()
+    const lookupId = latestLookup
     const wanted = () => lookupId === latestLookup && mapInView()
     try {
       const record = await find()
@@ -228,6 +254,8 @@ export function useLines(map: WebMap, company: (user: UserInfo | null) => string
       return record
     } catch (reason) {
       if (wanted()) sayFailure(reason)
+    } finally {
+      if (lookupId === latestLookup) cancelLookup()
     }
   }
 
@@ -244,6 +272,7 @@ export function useLines(map: WebMap, company: (user: UserInfo | null) => string
   const pick = (at: LngLat) =>
     lookUp(async () => {
       if (!filter) return
+      ripple = map.addRunner(at, rippleIcon)
       const around = async (reach?: number) => nearest(await linesWhere(filterAt(filter, at, reach)), at)
       // Zoomed out, a hundredth of a degree is thinner than a finger: then retry with a finger's width.
       const finger = (14 * 360) / (256 * 2 ** map.getZoom())

@@ -18,9 +18,9 @@ export interface Curve {
   draw(request: { days: Days; picked: boolean; tab: number }): Promise<Drawing | undefined>
   /** Quantities or phases, of which one is drawn */
   tabs?: string[]
-  /** The days drawn whenever it is opened, whatever was chosen before; otherwise the chosen ones, or today */
+  /** The days drawn until some are chosen; today by default */
   first?: Days
-  /** Props of its date row, where that is not "时间区段:" with both days in full */
+  /** Props of its date row, where that is not "时间区段:" with both days of the curve in full */
   range?: {
     label?: string
     unset?: string

@@ -34,6 +34,7 @@ test('the arrival chart asks for the days of its last switch, and a dismissed mo
 
   await button('杆塔').click()
   await expect.poll(() => sent('getTowerTourRate')).toMatchObject({ startDateStr: first(), endtime: day() })
+  await expect.element(button(month())).toHaveAttribute('aria-pressed', 'true')
   await button(month()).click()
   await button('确认').click()
   await expect

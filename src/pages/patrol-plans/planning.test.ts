@@ -320,7 +320,7 @@ describe('handing work out', () => {
   const assign = () => button('批量指派').click()
   const confirm = () => button('确认').click()
 
-  test('exactly the ticked plans are assigned; a refusal keeps the ticks', async () => {
+  test('exactly the ticked plans are assigned; a refusal keeps the ticks, and a success none', async () => {
     answering('appTourPlan/getTodoTourPlanList', plans(1, 12))
     await openScreen('fzZhiPai', { as: 'chenli' })
     await expect.element(box('11号线')).toBeInTheDocument()
@@ -342,7 +342,17 @@ describe('handing work out', () => {
     await confirm()
     await told('没有护线员')
     expect(await sent('batchAssignmentTourUser')).toEqual({ taskType: '2', planIds: 'p1,p11' })
-    expect(page.getByRole('checkbox', { checked: true }).elements()).toHaveLength(3)
+    const ticked = () => page.getByRole('checkbox', { checked: true }).elements()
+    expect(ticked()).toHaveLength(3)
+
+    answering('batchAssignmentTourUser', { code: 200, msg: '已指派' })
+    answering('appTourPlan/getTodoTourPlanList', plans(2, 11))
+    await assign()
+    await confirm()
+    await told('已指派')
+    await expect.element(box('11号线')).not.toBeInTheDocument()
+    await expect.element(box('2号线')).toBeInTheDocument()
+    expect(ticked()).toHaveLength(0)
   })
 
   test('towers go to one inspector; "全选" taken back turns every box over', async () => {

@@ -1,65 +1,73 @@
 /**
  * Steering a camera. It turns from a command until that command's stop, so no stop may be missed: it is sent when the
- * press ends, however it ends, and when the screen is hidden; and it is retried until the service has received it.
+ * press ends, however it ends, and when the screen is hidden; and it is repeated until the camera has accepted it.
  */
 import { onScopeDispose, shallowReactive, watch } from 'vue'
-import { refuses, type RequestOptions } from '@/app/services/backends'
+import { refuses } from '@/app/services/backends'
 import { toast } from '@/app/services/feedback'
-import { HttpFailure, isAccepted, messageOf } from '@/app/services/http'
+import { HttpFailure, isUnanswered, messageOf, Refusal } from '@/app/services/http'
 import { ptzcontrol } from './api'
 import { useInSight } from './in-sight'
 
-/** Seconds before each retry of a stop */
-const retryDelays = [1, 2, 4, 8, 15, 30]
+/** The longest pause between two tries of a stop, in seconds; the first is one second. */
+const longestPause = 30
 const wait = (seconds: number) => new Promise((done) => setTimeout(done, seconds * 1000))
 
-/** No response at all, or only a gateway's error */
-const isLost = ({ status }: HttpFailure) => [0, 502, 503, 504].includes(status)
-const refusedMessage = '云台指令被拒绝'
-
-/** Returns whether the command has reached the service. An error of the service or the camera is shown at once. */
-async function send(camera: string, command: string, stop: 0 | 1, requestOptions?: RequestOptions) {
-  try {
-    const answer = await ptzcontrol(camera, command, stop, requestOptions)
-    // A response that is not JSON does not come from the service.
-    if (!answer || typeof answer !== 'object') return false
-    if (refuses(answer)) toast.fail(answer.msg || refusedMessage)
-    else if (isAccepted(answer) && Number(answer.data?.error) !== 200) toast.fail(answer.data?.errorstring)
-  } catch (reason) {
-    if (!(reason instanceof HttpFailure) || isLost(reason)) return false
-    toast.fail(messageOf(reason, refusedMessage))
-  }
-  return true
+/** Rejects unless the camera has accepted the command. */
+async function send(...command: Parameters<typeof ptzcontrol>) {
+  const answer = await ptzcontrol(...command)
+  // A response that is not JSON does not come from the service.
+  if (!answer || typeof answer !== 'object') throw new HttpFailure('')
+  if (refuses(answer)) throw new Refusal(answer.msg)
+  if (Number(answer.data?.error ?? 200) !== 200) throw new Refusal(answer.data?.errorstring)
 }
 
-/** One command of one camera, over all the presses of its button. Only the latest stop is retried. */
+/** Says why a command was refused. One that was lost on the way says nothing. */
+function tell(reason: unknown) {
+  const isLost = reason instanceof HttpFailure && [0, 502, 503, 504].includes(reason.status)
+  if (!isLost) toast.fail(messageOf(reason, '云台指令被拒绝'))
+}
+
+/** One command of one camera, over all the presses of its button. Only the latest stop is repeated. */
 function createMovement(camera: string, command: string) {
   let held = false
   /** Sequence number of the latest start or stop, which supersedes the earlier ones */
   let latestSeq = 0
-  /** Sequence number of the latest stop that the service has received */
-  let stoppedSeq = 0
+  /** The starts that the camera may still follow: not refused, and without an accepted stop */
+  const starts = new Set<number>()
 
   async function start() {
     held = true
     const seq = ++latestSeq
-    await send(camera, command, 0)
+    starts.add(seq)
+    try {
+      await send(camera, command, 0)
+    } catch (reason) {
+      tell(reason)
+      if (!isUnanswered(reason)) return void starts.delete(seq)
+    }
+    if (starts.has(seq)) return
     // A stop has overtaken this start.
-    if (stoppedSeq > seq && !held) await stop()
+    starts.add(seq)
+    if (!held) await stop()
   }
 
   async function stop() {
     held = false
     const seq = ++latestSeq
-    for (const delay of [0, ...retryDelays]) {
-      if (delay) await wait(delay)
-      if (seq !== latestSeq) return
-      if (await send(camera, command, 1, { keepalive: true, timeout: (3 + delay) * 1000 })) {
-        stoppedSeq = Math.max(stoppedSeq, seq)
+    for (let tries = 1, pause = 0; seq === latestSeq; tries++) {
+      try {
+        await send(camera, command, 1, { keepalive: true, timeout: (3 + pause) * 1000 })
+        for (const start of starts) if (start < seq) starts.delete(start)
         return
+      } catch (reason) {
+        if (tries === 1) tell(reason)
+        if (!starts.size) return
+        if (tries === 2 && seq === latestSeq) toast.fail('停止指令尚未确认，摄像头可能仍在转动')
       }
+      pause = Math.min(2 * pause || 1, longestPause)
+      await wait(pause)
     }
-    if (seq === latestSeq) toast.fail('云台停止指令未送达，请检查网络')
   }
 
   return { start, stop }

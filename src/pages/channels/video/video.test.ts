@@ -65,40 +65,48 @@ test.each([1, 2])('a start that arrives after the stops of %i taps is stopped on
   await expect.poll(moving).toEqual([])
 })
 
-/** A stop for each of five taps, and six more tries of the last one */
-const allTries = 5 + 6
-
-/** Taps five times, lets the pauses between all tries go by, and returns how many stops were sent. */
-async function stopsOfFiveTaps(afterTaps: () => unknown = () => {}) {
+function tapFiveTimes() {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
   for (let tap = 0; tap < 5; tap++) {
     touch('向上', 'pointerdown')
     touch('向上', 'pointerup')
   }
-  await afterTaps()
-  const stops = () => count(ptz) - 5
-  // The message after the last try must not have gone by, too.
-  for (let second = 0; second < 62 && stops() < allTries; second++) await vi.advanceTimersByTimeAsync(1000)
-  return stops()
 }
 
-test.each([
-  ['无控制权限', () => ({ code: 403, msg: '无控制权限' })],
-  ['云台指令被拒绝', () => new Response('', { status: 500 })],
-])('a refused command says "%s" at once, and is not repeated', async (message, answer) => {
+test('a command that was never accepted says why, and its stop is not repeated', async () => {
   await watch()
-  answering(ptz, answer)
-  expect(await stopsOfFiveTaps(() => told(message))).toBe(5)
+  answering(ptz, { code: 403, msg: '无控制权限' })
+  tapFiveTimes()
+  await told('无控制权限')
+  await vi.advanceTimersByTimeAsync(100_000)
+  expect(count(ptz)).toBe(10)
 })
 
 test.each([
-  ['the connection', () => new TypeError('lost')],
-  ['a gateway', () => new Response('', { status: 504 })],
-])('the stops of five taps that %s loses are repeated as one', async (_, answer) => {
+  ['the connection loses', () => new TypeError('lost')],
+  ['a gateway loses', () => new Response('', { status: 504 })],
+  ['the service fails at', () => new Response('', { status: 500 })],
+  ['the camera refuses', () => ({ code: 200, data: { error: 500, errorstring: '设备忙' } })],
+])('the stops of five taps that %s are repeated as one until it is accepted', async (_, answer) => {
   await watch()
-  answering(ptz, answer)
-  expect(await stopsOfFiveTaps()).toBe(allTries)
-  await told('云台停止指令未送达，请检查网络')
+  let failing = true
+  answering(ptz, async (request: Request) =>
+    failing && (await request.clone().json()).stop ? answer() : goodAnswer(request),
+  )
+  tapFiveTimes()
+  await expect.poll(() => count(ptz)).toBe(11)
+  await told('停止指令尚未确认，摄像头可能仍在转动')
+  // The pauses grow from one second to thirty.
+  await vi.advanceTimersByTimeAsync(300_000)
+  expect(count(ptz)).toBeLessThan(30)
+  expect(moving()).toEqual(['up'])
+
+  failing = false
+  await vi.advanceTimersByTimeAsync(31_000)
+  await expect.poll(moving).toEqual([])
+  const tries = count(ptz)
+  await vi.advanceTimersByTimeAsync(100_000)
+  expect(count(ptz)).toBe(tries)
 })
 
 const player = () => document.querySelector('video')!

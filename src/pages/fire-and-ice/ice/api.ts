@@ -43,18 +43,30 @@ export type IceReportDetail = Record<string, string | undefined>
 
 // --- The platform's stations
 
-export const stationPage = async (fields: Fields, pageNo: number, pageSize = 60) =>
-  shortPage(
-    await platform.ask<IceStationRow[]>(`${iceWatch}/IceWatchFindList`, {
-      json: { pageNo, pageSize, ...fields },
-    }),
-    pageSize,
-  )
+async function page(path: string, fields: Fields, pageNo: number, pageSize: number) {
+  const json = { pageNo, pageSize, ...fields }
+  return shortPage(await platform.ask<IceStationRow[]>(`${iceWatch}/${path}`, { json }), pageSize)
+}
+
+/** All that the service has, which it gives in pages of a hundred */
+async function allPages(path: string, fields: Fields) {
+  // A row that has moved on meanwhile comes twice, and a service without pages sends all of them again.
+  const found = new Map<string, IceStationRow>()
+  for (let pageNo = 1; ; pageNo++) {
+    const before = found.size
+    const { rows, last } = await page(path, fields, pageNo, 100)
+    for (const row of rows) found.set(JSON.stringify(row), row)
+    if (last || found.size === before) return [...found.values()]
+  }
+}
+
+export const stationPage = (fields: Fields, pageNo: number) => page('IceWatchFindList', fields, pageNo, 60)
+
+export const allStations = () =>
+  allPages('IceWatchFindList', { stationname: '', into: 0, isthickness: '', pmsId: '' })
 
 export const ownStations = ([begin_time, end_time]: Days) =>
-  platform.rows<IceStationRow>(`${iceWatch}/findUserStation`, {
-    json: { pageNo: 1, pageSize: 100, begin_time, end_time },
-  })
+  allPages('findUserStation', { begin_time, end_time })
 
 /** The number of stations for each option of the two filters */
 export const stationCounts = () =>

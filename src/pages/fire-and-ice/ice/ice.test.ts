@@ -8,6 +8,7 @@ import {
   answering,
   button,
   camera,
+  cards,
   cardsWith,
   choose,
   count,
@@ -340,6 +341,24 @@ test('each list of stations has its own filter, and every count over it says how
   await tab('已进驻').click()
   await expect.element(bar).toHaveTextContent(/有覆冰\(2\).*云汉公司\(2\)/)
   await expect.element(tab('已进驻(2)')).toBeVisible()
+})
+
+test('stations beyond the first hundred can be reached too', async () => {
+  const all = Array.from({ length: 230 }, (_, index) => ({ stationname: `第${index}站` }))
+  answering('IceWatchFindList', async (request: Request) => {
+    const { pageNo, pageSize } = await request.json()
+    return { code: 200, data: all.slice((pageNo - 1) * pageSize, pageNo * pageSize) }
+  })
+  // This one knows no pages.
+  answering('findUserStation', { code: 200, data: all })
+  const last = page.getByRole('article').filter({ hasText: '第229站' })
+  await openScreen('fireshangbao')
+  await tab('未进驻(230)').click()
+  await expect.element(last).toBeInTheDocument()
+  await tab('我上报').click()
+  await expect.element(last).toBeInTheDocument()
+  expect(count('findUserStation')).toBe(2)
+  expect(cards().elements()).toHaveLength(230)
 })
 
 test('the count in the chosen ice state follows unit and days', async () => {

@@ -26,6 +26,8 @@ beforeEach(() => {
 test.each([
   [{ info: { I_P: 1200.6, LOAD_RATE: 0.45 } }, '1200MW(正常)'],
   [{ info: { I_P: '90', LOAD_RATE: 0.8 } }, '90MW(重过载)'],
+  [{ info: { I_P: 90 } }, '90MW'],
+  [{ info: { I_P: 90, LOAD_RATE: null } }, '90MW'],
   [{}, '无潮流数据'],
   [null, '无潮流数据'],
 ])('load %j', async (result, text) => {

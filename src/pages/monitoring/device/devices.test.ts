@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { devicesWith, ledgerRow, listRow } from '@sandbox/areas/monitoring/state'
-import { day, dayAfter } from '@/app/services/dates'
+import { day, dayAfter, fullRange } from '@/app/services/dates'
 import {
   answering,
   choose,
@@ -242,6 +242,7 @@ test('vibration starts on the first device, follows a unit at once and a device 
 
   await openScreen('microwind')
   await shown(first)
+  expect(screenText()).toContain(`时间区段: ${fullRange(dayAfter(-7), day())}`)
   expect(title()).toBe('微风振动\u00a0(12/30)')
   await tapLast('筛选')
   await choose('运维单位', '乙')

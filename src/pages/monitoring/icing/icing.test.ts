@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { devicesWith, listRow, onlineAmong } from '@sandbox/areas/monitoring/state'
-import { day, dayAfter } from '@/app/services/dates'
+import { day, dayAfter, dayRange } from '@/app/services/dates'
 import {
   answering,
   choose,
@@ -214,14 +214,16 @@ describe('a monitor', () => {
     }
   })
 
-  test('the tension is asked for with its tab, for today, and then for the chosen days', async () => {
+  test('the tension is asked for with its tab, for today, then for the chosen days, and says which', async () => {
     const record = queryOf('002')
     await openScreen('ice', { record })
     await told('图像监测')
     expect(count('getIceHis')).toBe(0)
     await tab('拉力监测').click()
     await told('覆冰（mm）')
-    const [start, end] = await pickDays('日期选择')
+    const today = dayRange(day(), day())
+    const [start, end] = await pickDays(today)
+    await told(dayRange(start, end))
     await expect
       .poll(() => asked('getIceHis'))
       .toEqual(
@@ -229,5 +231,9 @@ describe('a monitor', () => {
           (days) => `GET ?connection-from=app&${days}&equip_id=${record.equip_id}`,
         ),
       )
+    await tab('气象监测').click()
+    await tab('拉力监测').click()
+    await told(today)
+    expect(await sent('getIceHis')).toMatchObject({ startDay: day(), endDay: day() })
   })
 })
