@@ -86,7 +86,7 @@ export interface Draft<T extends object = object> {
   owed?: string
   /** In memory only: its form was left, and nothing was submitted. */
   left?: boolean
-  /** In memory only: the record's values where its user has entered something else */
+  /** In memory only: what has changed in the record where its user has entered something else */
   replaces?: FieldValues
   work: Work[]
 }

@@ -44,10 +44,16 @@ const textOf = (value: unknown) =>
     return key === 'text' && this.value ? undefined : inner
   })
 
+/** A choice that hasn't been made is worth nothing. */
+const valueOf = (value: unknown) => (value as { value?: unknown } | null | undefined)?.value ?? value ?? ''
+const isSame = (one: unknown, other: unknown) =>
+  textOf(one) === textOf(other) ||
+  (valueOf(one) === '' && valueOf(other) === '' && (one == null || other == null))
+
 /** Returns the paths of the fields that hold input. */
 export function inputIn({ fields, base, together = [] }: Input) {
   const changed = Object.entries(valuesIn(fields)).flatMap(([path, value]) =>
-    textOf(value) === textOf(base[path]) ? [] : path,
+    isSame(value, base[path]) ? [] : path,
   )
   const belongs = (path: string) => together.some((one) => path === one || path.startsWith(`${one}.`))
   return new Set(changed.some(belongs) ? [...changed, ...Object.keys(base).filter(belongs)] : changed)
@@ -70,7 +76,7 @@ export function fillByItself(input: Input, fill: () => unknown) {
 
 /**
  * Takes over the fields of a record as it is now, except where its user has entered something else. Returns the record's
- * values there.
+ * values there, if they have changed as well.
  */
 export function takeOver(input: Input, record: object) {
   const entered = inputIn(input)
@@ -79,8 +85,8 @@ export function takeOver(input: Input, record: object) {
   fillByItself(input, () => {
     for (const [path, value] of Object.entries(valuesIn(record))) {
       if (!entered.has(path)) put(input.fields, path, copyOf(value))
-      else if (textOf(own[path]) === textOf(value)) input.base[path] = copyOf(value)
-      else replaced[path] = copyOf(value)
+      else if (isSame(own[path], value)) input.base[path] = copyOf(value)
+      else if (!isSame(input.base[path], value)) replaced[path] = copyOf(value)
     }
   })
   return replaced
