@@ -44,11 +44,13 @@ const textOf = (value: unknown) =>
     return key === 'text' && this.value ? undefined : inner
   })
 
-/** A choice that hasn't been made is worth nothing. */
-const valueOf = (value: unknown) => (value as { value?: unknown } | null | undefined)?.value ?? value ?? ''
-const isSame = (one: unknown, other: unknown) =>
-  textOf(one) === textOf(other) ||
-  (valueOf(one) === '' && valueOf(other) === '' && (one == null || other == null))
+/** What is missing is the same as what is empty, such as a choice that hasn't been made. */
+function isSame(one: unknown, other: unknown) {
+  const isEmpty = (value: unknown) =>
+    value === undefined || value === '' || (value as { value?: unknown } | null)?.value === ''
+  const isMissing = one === undefined || other === undefined
+  return textOf(one) === textOf(other) || (isMissing && isEmpty(one) && isEmpty(other))
+}
 
 /** Returns the paths of the fields that hold input. */
 export function inputIn({ fields, base, together = [] }: Input) {

@@ -48,7 +48,7 @@ export function usePhotoTaking<P>({
     const { name, query, record, title } = visit
     const opened = { name, query, record }
     const draft =
-      draftOf(field) ?? addDraft({ opened, fields: {}, task: taskOf(field), title: `${title}：照片` })
+      draftOf(field) ?? addDraft({ opened, fields: {}, task: taskOf(field), title: `${title}照片` })
     draft.photos.push({ id: newId(), field, source, at: Date.now() })
     const photo = draft.photos.at(-1)!
     void keepPicture(photo.id, picture)
@@ -83,7 +83,7 @@ export function usePhotoTaking<P>({
       if (request.signal.aborted) return
       const message = messageOf(reason, failed)
       if (photo) photo.failure = message
-      tellFailure(visit, message, toast.fail, draft)
+      tellFailure(visit, message, toast.fail, isViewed(visit) ? undefined : (draft ?? draftOf(field)))
     } finally {
       if (photo) endUpload(photo.id)
     }

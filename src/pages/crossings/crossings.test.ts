@@ -23,7 +23,7 @@ import {
   requestsTo,
   sent,
   shows,
-  sleep,
+  seen,
   told,
   world,
 } from '@/testing'
@@ -166,7 +166,7 @@ test('a record without a unit id finds it by name; one without tower ids keeps i
   await expect.element(page.getByText('#7').first()).not.toBeInTheDocument()
 })
 
-test('a change that is refused after a colleague’s leaves the position that they have measured', async () => {
+test('a change that is refused after a colleague’s shows the position that they have measured', async () => {
   const crossing = first()
   const { towers } = world.province.line(crossing.saved.line_id)!
   await openScreen('strideListNew', { as: 'admin' })
@@ -188,9 +188,7 @@ test('a change that is refused after a colleague’s leaves the position that th
   await button('修改').first().click()
   await told('正在提交，请稍候')
   answer.release({ code: 500, msg: '服务维护中' })
-  await told(/记录已更新，填写的内容未恢复/)
-  await sleep(500)
-  await expect.element(fieldWith('小号侧经度')).toHaveValue('111.111111')
+  await seen(`提交后，记录现在的“111.111111”将改为“${towers[4].lng.toFixed(6)}”`)
 })
 
 test('form and crossed object are named by their codes, as the dictionaries have them', async () => {
@@ -234,7 +232,7 @@ test('a photo that fails after its form was cancelled is said to be missing', as
   await button('取消').last().click()
   await expect.element(card(':')).toBeVisible()
   upload.lose()
-  await told('跨越点修改：图片上传失败')
+  await told('修改照片：图片上传失败，内容已留在“未提交”')
 })
 
 test('photos are stored and deleted at once, each in its group, and the list counts them though the form is cancelled', async () => {

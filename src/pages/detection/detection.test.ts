@@ -357,7 +357,7 @@ test(
       .filter({ hasText: `${lineName} ${startTowerName}` })
       .getByText('立即检测')
       .click()
-    await told('未完成：网络请求失败!!!')
+    await told('网络请求失败，可能已经送达')
     await expect.element(fieldWith('天气')).toHaveValue('晴')
   },
 )

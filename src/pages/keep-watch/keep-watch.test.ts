@@ -364,8 +364,8 @@ test('a plan that comes back has the towers and persons of its choices, with its
   await expect.poll(ticked).toEqual(expect.arrayContaining(['#003', '赵磊', '全天值守']))
 }, 60_000)
 
-test('a refused change comes back with its own team and ticks, unless a colleague has changed the watch', async () => {
-  const { line, persons, name } = ownWatch('1')
+test('a refused change comes back with its own team and ticks, also when a colleague has changed the watch', async () => {
+  const { line, persons } = ownWatch('1')
   const edit = async () => {
     await openScreen('waiting')
     await card(line.fullName).click()
@@ -374,7 +374,6 @@ test('a refused change comes back with its own team and ticks, unless a colleagu
   await openScreen('squatTask')
   await card(line.fullName).getByText('修改任务信息').click()
   await expect.poll(ticked).toContain('上午蹲守')
-  const before = ticked()
   await checkbox('上午蹲守').click()
   await fieldWith('任务名称').fill('改名')
   await choose('蹲守班组', /输电二班/)
@@ -389,12 +388,11 @@ test('a refused change comes back with its own team and ticks, unless a colleagu
 
   persons.pop()
   await edit()
-  await told(/记录已更新，填写的内容未恢复/)
-  await expect.poll(ticked).toEqual(before.slice(0, -1))
-  await expect.element(fieldWith('任务名称')).toHaveValue(name)
+  await seen(new RegExp(`提交后，记录现在的“${persons.map(({ name }) => name).join('、')}”将改为“.*韩刚.*”`))
+  expect(ticked()).toEqual(changed)
 }, 60_000)
 
-test('a watch that has changed since is shown as it is now, also after a restart', async () => {
+test('a watch that has changed since keeps what its user has changed, also after a restart', async () => {
   const watch = ownWatch('1')
   const { id, name, type, startDate, endDate, team, range, explanation } = watch
   // The history gives back the row that the form was opened with.
@@ -415,12 +413,13 @@ test('a watch that has changed since is shown as it is now, also after a restart
   answering('modifyKeepWatchTask', { code: 500, msg: '服务维护中' })
   await refused('提交', '服务维护中')
 
-  watch.persons.pop()
+  const left = watch.persons.pop()!
   watch.explanation = '改为白天值守'
   readDrafts()
   await openScreen('changeInformation', { query: { id }, record })
-  await told(/记录已更新，填写的内容未恢复/)
-  await expect.element(fieldWith('蹲守说明')).toHaveValue('改为白天值守')
+  await seen('提交后，记录现在的“改为白天值守”将改为“夜间加派一人”')
+  await expect.poll(ticked).not.toContain(left.name)
+  await expect.element(fieldWith('蹲守说明')).toHaveValue('夜间加派一人')
 }, 60_000)
 
 test("the task's persons, when they come late, are not sent for another team", async () => {
@@ -515,6 +514,7 @@ test('a new end that fails after leaving leaves no banner, and a yes may come as
 
   answering('modifyEndDate', { code: '200', msg: 'SUCCESS' })
   await moveEnd()
+  await button('再次提交').click()
   await told('修改日期成功')
 }, 60_000)
 

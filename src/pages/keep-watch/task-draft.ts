@@ -23,12 +23,9 @@ export const missingInTexts = ({ taskName, startDate, endDate }: ReturnType<type
 
 /** What a form's draft keeps of a group of checkboxes */
 export interface TickDraft {
-  /** The ticks of the saved record, from `useStoredFields` */
-  stored?: string[]
-  /** The user's own, which take their place */
-  ticked?: string[]
+  ticked: PickItem[]
   /** The state of "全选" */
-  all?: boolean
+  all: boolean
 }
 
 export const noTicks = (): TickDraft => ({ ticked: [], all: false })
@@ -52,17 +49,21 @@ export function useTicks(
 ) {
   const requestOf = (choice?: PickItem) => (choice?.value ? { id: choice.value } : undefined)
   const request = shallowRef(initialId === undefined ? requestOf(dependsOn?.()) : { id: initialId })
-  const set = (change: TickDraft) => void Object.assign(draft, change)
+  const boxes = useReading(({ id }: { id: string }) => load(id), { of: () => request.value })
   if (dependsOn)
     watch(dependsOn, (now, before) => {
       if (keepWhileEmpty && !now.value) return
       request.value = requestOf(now)
-      if (now.value !== before.value) set(noTicks())
+      if (now.value !== before.value) Object.assign(draft, noTicks())
     })
   return reactive({
-    boxes: useReading(({ id }: { id: string }) => load(id), { of: () => request.value }),
-    ticked: computed(() => draft.ticked ?? draft.stored ?? []),
-    all: computed(() => draft.all ?? false),
-    set,
+    boxes,
+    ticked: computed(() => draft.ticked.map(({ value }) => value)),
+    all: computed(() => draft.all),
+    tick(ids: string[]) {
+      const known = [...draft.ticked, ...(boxes.value ?? [])]
+      draft.ticked = ids.flatMap((id) => known.find(({ value }) => value === id) ?? [])
+    },
+    tickAll: (on: boolean) => void (draft.all = on),
   })
 }

@@ -405,27 +405,22 @@ describe('handing work out', () => {
     await expect.element(box('#1')).toBeChecked()
   })
 
-  test.each([
-    ['still wait for somebody', ['1', '2'], true],
-    ['have been handed out in part', ['2'], false],
-  ])('ticks that could not be sent are there again if the same towers %s: %j', async (_, waiting, kept) => {
+  test.each([[['1', '2']], [['2']]])('ticks that could not be sent are there again: %j', async (waiting) => {
     const towers = (ids: string[]) =>
       answering('getTobeInspectedTask', counted(ids.map((id) => ({ id, towerName: `#${id}` }))))
     towers(['1', '2'])
     answering('assignmentTourToUser', { code: 500, msg: '服务维护中' })
     await openScreen('sdZhiPai')
     await cards().first().click()
-    await box('#2').click()
+    for (const id of ['1', '2']) await box(`#${id}`).click()
     await button('确认新增').click()
     await told('服务维护中')
 
     towers(waiting)
     await openScreen('waiting')
-    await cards().first().click()
-    await expect.poll(routeName).toBe('sdZhiPai')
-    await cards().first().click()
+    await button('继续').click()
     await expect.element(box('#2')).toBeVisible()
-    expect(box('#2').element().ariaChecked).toBe(String(kept))
+    for (const id of waiting) expect(box(`#${id}`).element().ariaChecked).toBe('true')
   })
 
   test('towers that were handed out without an answer can’t be given to somebody else', async () => {
