@@ -1,10 +1,11 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { availableParallelism } from 'node:os'
 import type { BrowserContext, Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { resolveConfig } from 'vite'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { dependencies } from '../package.json'
 import { handles } from '../sandbox/app'
-import { buildApplication } from '../scripts/prepare.mjs'
+import { buildApplication, standInBuild } from '../scripts/prepare.mjs'
 import { application, routeOf, router, signIn } from '../scripts/phone'
 
 /** The built application behind its port, as its users get it. */
@@ -67,9 +68,9 @@ test('a second tap does not fall through to the screen that the first one has br
 })
 
 test('a map that was lost on the way can be loaded again, and the menu does without it', async () => {
-  const map = readdirSync('dist/assets').filter(
-    (name) =>
-      name.endsWith('.js') && readFileSync(`dist/assets/${name}`, 'utf8').includes('leaflet-pan-anim'),
+  const files = `${standInBuild}/assets`
+  const map = readdirSync(files).filter(
+    (name) => name.endsWith('.js') && readFileSync(`${files}/${name}`, 'utf8').includes('leaflet-pan-anim'),
   )
   expect(map).toHaveLength(1)
   const phone = await app.phone()
@@ -108,6 +109,18 @@ test('the stand-in services live in the time zone of the phone, wherever they ru
   // They run in this process.
   expect(new Date().getTimezoneOffset()).toBe(-14 * 60)
   await phone.close()
+})
+
+test('only a delivery knows the services of a deployment', async () => {
+  const settings = async (command: 'build' | 'serve', mode: string) => {
+    vi.stubEnv('VITE_GATEWAY', 'https://gateway.invalid')
+    const { env, build } = await resolveConfig({ mode }, command, mode)
+    return [env.VITE_GATEWAY, build.outDir]
+  }
+  expect(await settings('build', 'production')).toEqual(['https://gateway.invalid', 'dist'])
+  expect(await settings('build', 'stand-in')).toEqual([undefined, standInBuild])
+  expect(await settings('serve', 'development')).toEqual([undefined, standInBuild])
+  vi.unstubAllEnvs()
 })
 
 test('the built files bring the licence notices of what they contain', async () => {
