@@ -85,6 +85,45 @@ test('a map that was lost on the way can be loaded again, and the menu does with
   await phone.close()
 })
 
+/** Answers the application's page as if another version had been delivered: it names another first file. */
+const answerNewPage = (phone: BrowserContext, times?: number) =>
+  phone.route(
+    (url) => url.pathname === '/',
+    async (route) => {
+      const response = await route.fetch()
+      await route.fulfill({ response, body: (await response.text()).replace('/index-', '/index-other-') })
+    },
+    { times },
+  )
+
+test('a file that cannot be loaded offers a restart only if a new version has replaced it', async () => {
+  const phone = await app.phone()
+  await phone.addInitScript('window.requestIdleCallback = () => 0')
+  const page = await signIn(phone, 'zhaolei')
+  await page.getByText('缺陷管理').waitFor()
+  await phone.route('**/assets/DefectList-*', (route) => route.fulfill({ status: 404 }))
+  await page.getByText('缺陷管理').tap()
+  await page.getByText('页面加载失败，请检查网络').waitFor()
+  expect(await page.getByText('点击重新启动').count()).toBe(0)
+
+  await answerNewPage(phone)
+  await page.getByText('缺陷管理').tap()
+  await page.getByText('点击重新启动').waitFor()
+  await phone.unrouteAll()
+  await page.getByText('点击重新启动').tap()
+  await page.getByText('点击重新启动').waitFor({ state: 'detached' })
+  await page.getByText('缺陷管理').tap()
+  await page.getByRole('article').first().waitFor()
+  await phone.close()
+})
+
+test('a cached page whose version is gone gives way to the present one', async () => {
+  const phone = await app.phone()
+  await answerNewPage(phone, 1)
+  await signIn(phone, 'zhaolei')
+  await phone.close()
+})
+
 test('a restored web view stays on its screen, but going back after a logout shows none', async () => {
   const phone = await app.phone()
   const page = await signIn(phone, 'zhaolei')
