@@ -8,6 +8,7 @@
  */
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { messageOf } from '@/app/services/http'
+import { readAgainWhenOld } from './ageing'
 
 export interface Reading<T> {
   readonly value: T | undefined
@@ -28,11 +29,13 @@ interface Options<A> {
   keep?: boolean
   /** The screen's own error message */
   failed?: string
+  /** It never grows old, as a file does not: it is read only once. */
+  lasts?: boolean
 }
 
 export function useReading<T, A = void>(
   read: (args: A) => Promise<T>,
-  { of, keep, failed }: Options<A> = {},
+  { of, keep, failed, lasts }: Options<A> = {},
 ) {
   const value = shallowRef<T>()
   const state = ref<Reading<T>['state']>('idle')
@@ -41,13 +44,15 @@ export function useReading<T, A = void>(
   const isCurrent = ref(false)
   const outdated = computed(() => isCurrent.value && state.value !== 'read')
   let latestRequest = 0
+  let readAt: number | undefined
 
   async function again() {
     const requestId = ++latestRequest
     const args = of?.()
     failure.value = ''
     state.value = of && args === undefined ? 'idle' : 'waiting'
-    if (state.value === 'idle') return
+    readAt = state.value === 'idle' ? undefined : Date.now()
+    if (!readAt) return
     try {
       const result = await read(args as A)
       if (requestId !== latestRequest) return
@@ -68,6 +73,7 @@ export function useReading<T, A = void>(
       void again()
     })
   void again()
+  if (!lasts) readAgainWhenOld(() => readAt, again)
 
   return reactive({ value, state, failure, outdated, again }) as Reading<T>
 }
