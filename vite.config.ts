@@ -5,7 +5,7 @@ import icons from 'unplugin-icons/vite'
 import components from 'unplugin-vue-components/vite'
 import { defineConfig } from 'vite'
 import { licences } from './scripts/vite-licences.ts'
-import { sandboxServer } from './scripts/vite-sandbox.ts'
+import { sandboxServer, sandboxSettings } from './scripts/vite-sandbox.ts'
 
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
@@ -22,6 +22,7 @@ export default defineConfig(({ mode }) => ({
       // A page of the benchmark uses hardly any of them.
       dts: mode !== 'bench' && 'src/components.d.ts',
     }),
+    sandboxSettings(),
     sandboxServer(),
     licences(),
   ],

@@ -1,10 +1,11 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { availableParallelism } from 'node:os'
 import type { BrowserContext, Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { resolveConfig } from 'vite'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { dependencies } from '../package.json'
 import { handles } from '../sandbox/app'
-import { buildApplication } from '../scripts/prepare.mjs'
+import { buildApplication, standInBuild } from '../scripts/prepare.mjs'
 import { application, routeOf, router, signIn } from '../scripts/phone'
 
 /** The built application behind its port, as its users get it. */
@@ -67,9 +68,9 @@ test('a second tap does not fall through to the screen that the first one has br
 })
 
 test('a map that was lost on the way can be loaded again, and the menu does without it', async () => {
-  const map = readdirSync('dist/assets').filter(
-    (name) =>
-      name.endsWith('.js') && readFileSync(`dist/assets/${name}`, 'utf8').includes('leaflet-pan-anim'),
+  const files = `${standInBuild}/assets`
+  const map = readdirSync(files).filter(
+    (name) => name.endsWith('.js') && readFileSync(`${files}/${name}`, 'utf8').includes('leaflet-pan-anim'),
   )
   expect(map).toHaveLength(1)
   const phone = await app.phone()
@@ -81,6 +82,45 @@ test('a map that was lost on the way can be loaded again, and the menu does with
   await page.getByText('地图加载失败').tap()
   await page.getByPlaceholder('搜索线路、杆塔、设备').waitFor()
   await expect.poll(() => page.locator('.map-own').count()).toBe(1)
+  await phone.close()
+})
+
+/** Answers the application's page as if another version had been delivered: it names another first file. */
+const answerNewPage = (phone: BrowserContext, times?: number) =>
+  phone.route(
+    (url) => url.pathname === '/',
+    async (route) => {
+      const response = await route.fetch()
+      await route.fulfill({ response, body: (await response.text()).replace('/index-', '/index-other-') })
+    },
+    { times },
+  )
+
+test('a file that cannot be loaded offers a restart only if a new version has replaced it', async () => {
+  const phone = await app.phone()
+  await phone.addInitScript('window.requestIdleCallback = () => 0')
+  const page = await signIn(phone, 'zhaolei')
+  await page.getByText('缺陷管理').waitFor()
+  await phone.route('**/assets/DefectList-*', (route) => route.fulfill({ status: 404 }))
+  await page.getByText('缺陷管理').tap()
+  await page.getByText('页面加载失败，请检查网络').waitFor()
+  expect(await page.getByText('点击重新启动').count()).toBe(0)
+
+  await answerNewPage(phone)
+  await page.getByText('缺陷管理').tap()
+  await page.getByText('点击重新启动').waitFor()
+  await phone.unrouteAll()
+  await page.getByText('点击重新启动').tap()
+  await page.getByText('点击重新启动').waitFor({ state: 'detached' })
+  await page.getByText('缺陷管理').tap()
+  await page.getByRole('article').first().waitFor()
+  await phone.close()
+})
+
+test('a cached page whose version is gone gives way to the present one', async () => {
+  const phone = await app.phone()
+  await answerNewPage(phone, 1)
+  await signIn(phone, 'zhaolei')
   await phone.close()
 })
 
@@ -108,6 +148,18 @@ test('the stand-in services live in the time zone of the phone, wherever they ru
   // They run in this process.
   expect(new Date().getTimezoneOffset()).toBe(-14 * 60)
   await phone.close()
+})
+
+test('only a delivery knows the services of a deployment', async () => {
+  const settings = async (command: 'build' | 'serve', mode: string) => {
+    vi.stubEnv('VITE_GATEWAY', 'https://gateway.invalid')
+    const { env, build } = await resolveConfig({ mode }, command, mode)
+    return [env.VITE_GATEWAY, build.outDir]
+  }
+  expect(await settings('build', 'production')).toEqual(['https://gateway.invalid', 'dist'])
+  expect(await settings('build', 'stand-in')).toEqual([undefined, standInBuild])
+  expect(await settings('serve', 'development')).toEqual([undefined, standInBuild])
+  vi.unstubAllEnvs()
 })
 
 test('the built files bring the licence notices of what they contain', async () => {

@@ -23,10 +23,10 @@ async function areasOnDisk() {
 }
 
 /**
- * The built application and the stand-in services behind one port, as a phone finds them behind the company's
+ * A folder with the built application and the stand-in services behind one port, as a phone finds them behind the company's
  * gateway. Port 0 takes any free one; returns the port and a function that stops the server.
  */
-export async function serve(port = 0, folder = 'dist') {
+export async function serve(port: number, folder: string) {
   const services = asDemo(assemble(await areasOnDisk(), createWorld()))
   const app = new Hono()
     .use(compress())

@@ -16,12 +16,15 @@ export function installPackages() {
   run('npm ci --no-audit --no-fund --loglevel=error')
 }
 
+/** The application as it is tried out, over the stand-in services. What is delivered lies in `dist`. */
+export const standInBuild = 'node_modules/.stand-in'
+
 export function buildApplication() {
-  const settings = readdirSync('.').filter((name) => name.startsWith('.env'))
-  const sources = ['src', 'public', 'index.html', 'vite.config.ts', 'package-lock.json', ...settings]
-  if (modifiedAt('dist/index.html') > Math.max(...sources.flatMap(withContents).map(modifiedAt))) return
+  const sources = ['src', 'public', 'index.html', 'vite.config.ts', 'package-lock.json', 'sandbox/.env']
+  if (modifiedAt(`${standInBuild}/index.html`) > Math.max(...sources.flatMap(withContents).map(modifiedAt)))
+    return
   console.log('Building the application …')
-  run('npm run build --silent -- --logLevel=error')
+  run('npm run build --silent -- --mode stand-in --logLevel error')
 }
 
 /** Prints an error message and exits. */

@@ -2,12 +2,12 @@ import { networkInterfaces } from 'node:os'
 import { demoPassword } from '../sandbox/areas/account/state'
 import { accounts } from '../sandbox/province/people'
 import { serve } from '../sandbox/serve'
-import { fail } from './prepare.mjs'
+import { fail, standInBuild } from './prepare.mjs'
 
 /** `npm start`: serves the application with its stand-in services, and prints its addresses and the accounts. */
 const port = Number(process.env.PORT || 5173)
 
-await serve(port).catch(({ code, message }) =>
+await serve(port, standInBuild).catch(({ code, message }) =>
   fail(code === 'EADDRINUSE' ? `Port ${port} is taken. Choose another: PORT=${port + 1} npm start` : message),
 )
 

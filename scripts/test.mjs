@@ -17,7 +17,7 @@ const checks = {
   types: 'npm run --silent types',
   lint: 'npm run --silent lint',
   format: 'prettier --check .',
-  build: 'vite build --logLevel error',
+  build: 'vite build --mode stand-in --logLevel error',
 }
 
 const check = ([name, command]) =>

@@ -19,6 +19,12 @@ const schema = `
   );`
 
 const engineReady = initSqlJs({ locateFile: () => engine })
+// Thrown outside the promise, it reaches the page, which then starts another worker.
+engineReady.catch((reason) =>
+  setTimeout(() => {
+    throw reason
+  }),
+)
 
 // Jobs run in sequence: each starts from what the previous one has saved.
 let queue: Promise<unknown> = Promise.resolve()

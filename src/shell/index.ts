@@ -21,6 +21,8 @@ function connected(): Promise<Shell> {
     current = bridge
       ? Promise.resolve(bridgeShell(bridge))
       : import('./browser').then(({ browserShell }) => browserShell())
+    // What wasn't loaded is loaded by the next call.
+    current.catch(() => (current = undefined))
   }
   return current
 }

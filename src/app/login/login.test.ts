@@ -12,10 +12,14 @@ import {
   requests,
   sent,
   silence,
+  visible,
 } from '@/testing'
+import { heartbeat } from '@/pages/map-home/api'
+import { waitingDrafts } from '../services/drafts'
 import { router } from '../services/router'
+import { signOut } from '../services/sign-out'
 import { $store } from '../services/store'
-import { currentUser } from '../services/user'
+import { currentUser, wasSignedOut } from '../services/user'
 
 const loginButton = page.getByRole('button', { name: /^普通登录$|正在登录/ })
 const asked = () => count('/user/login')
@@ -207,13 +211,17 @@ test('the UAV login wants both fields and leaves the rest to the shell', async (
   expect([$store.token, path(), currentUser()]).toEqual(['token-1', '/login', null])
 })
 
+/** The phone's network and tunnel, as the shell reports them */
+let network: string
+let vpn: string
+function phoneWithTunnel() {
+  network = '1,false,true'
+  vpn = 'true,正在连接'
+  return nativeShell({ 'VPNPlugins.network': () => network, 'VPNPlugins.getMessage': () => vpn })
+}
+
 test('when the network returns, the token is renewed where the user is', async () => {
-  let network = '1,false,true'
-  let vpn = 'true,正在连接'
-  const { called } = nativeShell({
-    'VPNPlugins.network': () => network,
-    'VPNPlugins.getMessage': () => vpn,
-  })
+  const { called } = phoneWithTunnel()
   await openScreen('Login')
   answers(accepted, { ...accepted, data: 'token-2' })
   await signIn()
@@ -234,4 +242,40 @@ test('when the network returns, the token is renewed where the user is', async (
   expect((await sent('/user/login')).username).toBe('zhaolei')
   expect(called('VPNPlugins.setToken').map((args) => (args as string[])[0])).toEqual(['token-1', 'token-2'])
   expect(path()).toBe('/ydxjPlan')
+})
+
+test('whoever was signed out is not signed in again without a tap', async () => {
+  phoneWithTunnel()
+  await openScreen('Login')
+  await signIn()
+  await expect.poll(path).toBe('/inspectionIndex')
+  signOut()
+  await expect.poll(path).toBe('/login')
+
+  network = '1,true,false'
+  await passTime(2000)
+  network = '1,false,true'
+  vpn = 'true,VPN初始化成功，点击登录按钮登录'
+  await passTime(5000)
+  await expect.element(page.getByText(vpn.split(',')[1])).toBeVisible()
+  expect([asked(), path()]).toEqual([1, '/login'])
+  await loginButton.click()
+  await expect.poll(path).toBe('/inspectionIndex')
+})
+
+test('a heartbeat whose token has ended disturbs no form, and the way to the login loses nothing', async () => {
+  await openScreen('addDefect')
+  await page.getByRole('textbox').last().fill('绝缘子破损')
+  answering('/receiveheart', () => new Response('{}', { status: 401 }))
+  const relogin = page.getByRole('button', { name: '点击重新登录' })
+  await heartbeat().catch(() => {})
+  await expect.element(relogin).toBeVisible()
+  await passTime(500)
+  expect(visible('.van-toast')).toEqual([])
+
+  await relogin.click()
+  await expect.poll(path).toBe('/login')
+  await expect.element(relogin).not.toBeInTheDocument()
+  expect(waitingDrafts()).toMatchObject([{ waits: wasSignedOut }])
+  expect(JSON.stringify(waitingDrafts())).toContain('绝缘子破损')
 })

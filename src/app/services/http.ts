@@ -181,7 +181,7 @@ function client({ timeout = readTimeout, prepare, onResponse }: ClientOptions) {
   }
 }
 
-/** Background requests, which don't count as user activity */
+/** Background requests, which don't count as user activity and say nothing */
 const activityExemptPaths = [
   '/kavoSdgz/alarm/algorithmwarn/queryalgorithmlistNew',
   '/kavoSdgz/overHaul/faulttripcz/getPmsGzInfo',
@@ -189,28 +189,36 @@ const activityExemptPaths = [
   '/kavoSystem/login/receiveheart',
   '/mobileBackstage/appCommon/vpnConnect',
 ]
+const isBackground = (address: string) => activityExemptPaths.some((path) => address.includes(path))
 
 const statusMessages: Record<number, string> = {
   401: '相关权限未授予, 可重新进入或重新登录!',
   404: '相关接口未授予, 可重新进入或重新登录!',
 }
 
+/** After a 401, `App` offers the way to the login, until a request shows that the token is taken after all. */
+function noteToken(address: string, status: number) {
+  if (status === 401) $store.isTokenRefused = true
+  else if (status < 400 && !isBackground(address)) $store.isTokenRefused = false
+}
+
 export const $ajax = client({
   prepare(address, headers) {
     if ($store.token) headers.set('token', $store.token)
-    if (!activityExemptPaths.some((path) => address.includes(path))) {
-      localStorage.setItem('chaoshi', String(Date.now()))
-    }
+    if (!isBackground(address)) localStorage.setItem('chaoshi', String(Date.now()))
   },
   onResponse(address, status, request, body) {
     if (status > 200 && status < 300) logToShell(address, request, body)
-    if (statusMessages[status]) toast.fail(statusMessages[status])
+    const isSaid = status === 401 && $store.isTokenRefused
+    noteToken(address, status)
+    if (!isSaid && !isBackground(address)) toast.fail(statusMessages[status])
   },
 })
 
 export const upload = client({
   timeout: uploadTimeout,
   prepare: (_address, headers) => headers.set('token', localStorage.getItem('token') ?? ''),
+  onResponse: noteToken,
 })
 
 export const plain = client({})

@@ -3,7 +3,7 @@
  *
  * | key | written by | removed by |
  * |---|---|---|
- * | token | login | idle logout |
+ * | token | login | sign-out |
  * | userInfo, recodeName | login | – |
  * | savePwd, username | login | unticking "记住密码" |
  * | chaoshi | main HTTP client (time of the last activity) | – |

@@ -2,6 +2,7 @@
 import { createRouter, createWebHashHistory, type RouteRecordRaw } from 'vue-router'
 import { tell } from '@/shell'
 import { toast } from './feedback'
+import { whyNotLoaded } from './new-version'
 import { installPageLife } from './page-life'
 
 export const router = createRouter({
@@ -19,8 +20,8 @@ router.push = async (to) => {
   }
 }
 
-// Offline, the tap would otherwise have no visible effect.
-router.onError(() => toast.fail('页面加载失败，请检查网络'))
+// The tap would otherwise have no visible effect.
+router.onError(async () => toast.fail(`页面加载失败，${await whyNotLoaded()}`))
 
 /** Adds the routes that are still missing */
 let addRemaining: (() => Promise<void>) | undefined

@@ -4,10 +4,13 @@ import { reactive } from 'vue'
 export const $store = reactive({
   /** Token of the current login; the main client sends it with every request. */
   token: localStorage.getItem('token') ?? '',
+  /** The services don't take the token any more. */
+  isTokenRefused: false,
 })
 
 /** The only writer of the stored "token", which uploads read. */
 export function $_setToken(token: string) {
   $store.token = token
+  $store.isTokenRefused = false
   localStorage.setItem('token', token)
 }

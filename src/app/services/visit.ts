@@ -76,6 +76,18 @@ export function onReturn(callback: () => unknown) {
   )
 }
 
+const wakeUps = ref(0)
+document.addEventListener('visibilitychange', () => {
+  // A moment later: whoever was away for too long is signed out first, and the network has come back.
+  if (!document.hidden) setTimeout(() => wakeUps.value++, 2000)
+})
+
+/** Calls back whenever its user sees the screen again: it is shown again, or the application is. */
+export function onSeenAgain(callback: () => unknown) {
+  const visit = useVisit()
+  watch([() => visit.shown, wakeUps], ([shown]) => shown && callback())
+}
+
 const filedInAll = ref(0)
 
 /** Records that a visit has saved a change on a service, which triggers the other screens' `onFiled`. */

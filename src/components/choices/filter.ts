@@ -12,6 +12,7 @@
  */
 import { reactive, shallowReactive, shallowRef, watch } from 'vue'
 import { toast } from '@/app/services/feedback'
+import { isSame, onOtherDate } from '../dates/date-default'
 import { useChoices, type Choices, type Level, type PickItem } from './choices'
 
 /** Each level's value under its key, the rest as it was set, and the whole options under `chosen` */
@@ -30,8 +31,8 @@ export interface Filter<K extends string = string, More = object> {
 }
 
 interface Options<K extends string, More> {
-  /** The initial values of the `draft` */
-  more?: More
+  /** The initial values of the `draft`; a function where they depend on the date */
+  more?: More | (() => More)
   /** What is chosen at first */
   start?: Partial<Record<K, PickItem>>
   /** Applies changes at once: all, or those to these keys */
@@ -46,7 +47,8 @@ export function useFilter<K extends string, More extends object = object>(
 ) {
   const choices = useChoices<K>(levels)
   Object.assign(choices.chosen, start)
-  const draft = shallowReactive({ ...more })
+  const initial = () => (typeof more === 'function' ? more() : more)
+  const draft = shallowReactive({ ...initial() } as More)
 
   const values = () =>
     ({
@@ -82,9 +84,16 @@ export function useFilter<K extends string, More extends object = object>(
     )
   }
 
+  onOtherDate(initial, (former, present) => {
+    if (!isSame(draft, former)) return
+    const isApplied = textOf(values()) === textOf(applied.value)
+    Object.assign(draft, present)
+    if (isApplied) applyChanges()
+  })
+
   function reset() {
     choices.reset()
-    Object.assign(draft, more)
+    Object.assign(draft, initial())
     applied.value = drafted()
   }
 

@@ -10,6 +10,7 @@ import { refuses } from '@/app/services/backends'
 import { toast } from '@/app/services/feedback'
 import { listOf, Refusal, messageOf, type Answer } from '@/app/services/http'
 import { useVisit } from '@/app/services/visit'
+import { readAgainWhenOld } from './ageing'
 
 export interface Rows<T> {
   rows: T[]
@@ -62,6 +63,7 @@ export function usePagedList<T, A = void>(
   let pages = 0
   let latestRequest = 0
   let started = false
+  let readAt: number | undefined
   let lastRange: [first: number, last: number] = [1, 1]
   /** The responses of that range by page number, without those that failed */
   let responses = new Map<number, Promise<Rows<T>>>()
@@ -83,6 +85,7 @@ export function usePagedList<T, A = void>(
     const askedAt = Date.now()
     const args = of?.()
     started = true
+    if (first === 1) readAt = askedAt
     lastRange = [first, last]
     failure.value = ''
     state.value = of && args === undefined ? 'idle' : 'loading'
@@ -154,6 +157,7 @@ export function usePagedList<T, A = void>(
 
   if (of) watch(of, () => started && reload())
   if (eager) void more()
+  readAgainWhenOld(() => readAt, refresh)
 
   return reactive({
     rows,

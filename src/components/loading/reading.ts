@@ -9,6 +9,7 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { messageOf } from '@/app/services/http'
 import { useVisit } from '@/app/services/visit'
+import { readAgainWhenOld } from './ageing'
 
 export interface Reading<T> {
   readonly value: T | undefined
@@ -29,11 +30,13 @@ interface Options<A> {
   keep?: boolean
   /** The screen's own error message */
   failed?: string
+  /** It never grows old, as a file does not: it is read only once. */
+  lasts?: boolean
 }
 
 export function useReading<T, A = void>(
   read: (args: A) => Promise<T>,
-  { of, keep, failed }: Options<A> = {},
+  { of, keep, failed, lasts }: Options<A> = {},
 ) {
   const value = shallowRef<T>()
   const state = ref<Reading<T>['state']>('idle')
@@ -43,19 +46,21 @@ export function useReading<T, A = void>(
   const outdated = computed(() => isCurrent.value && state.value !== 'read')
   let latestRequest = 0
   const visit = useVisit()
+  let askedAt: number | undefined
 
   async function again() {
-    const askedAt = Date.now()
     const requestId = ++latestRequest
     const args = of?.()
     failure.value = ''
     state.value = of && args === undefined ? 'idle' : 'waiting'
-    if (state.value === 'idle') return
+    askedAt = state.value === 'idle' ? undefined : Date.now()
+    const at = askedAt
+    if (!at) return
     try {
       const result = await read(args as A)
       if (requestId !== latestRequest) return
       value.value = result
-      visit.readAt = askedAt
+      visit.readAt = at
       isCurrent.value = true
       state.value = 'read'
     } catch (reason) {
@@ -72,6 +77,7 @@ export function useReading<T, A = void>(
       void again()
     })
   void again()
+  if (!lasts) readAgainWhenOld(() => askedAt, again)
 
   return reactive({ value, state, failure, outdated, again }) as Reading<T>
 }

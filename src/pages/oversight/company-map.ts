@@ -100,8 +100,9 @@ const towerIcon = towerPin([23, 35])
 /** Returns the company's initial map position, and the readings, whose failures the screen has to show. */
 export function useCompanyMap(map: Readonly<Ref<WebMap | undefined>>, region: Region) {
   const { companyName = '', admin } = currentUser() ?? {}
-  const centres = useReading(() =>
-    shippedFile<Record<string, [lng: number, lat: number, zoom: number]>>('map-centres.json'),
+  const centres = useReading(
+    () => shippedFile<Record<string, [lng: number, lat: number, zoom: number]>>('map-centres.json'),
+    { lasts: true },
   )
   const company = computed(() => centres.value && (centres.value[companyName] ? companyName : '省公司'))
   const view = computed(() => (company.value ? viewOf(company.value, admin) : undefined))
@@ -111,14 +112,17 @@ export function useCompanyMap(map: Readonly<Ref<WebMap | undefined>>, region: Re
     (webMap, { filter }) => addLineTiles(webMap, filter, region.style),
   )
 
-  const outline = useReading(() => shippedFile(region.outline))
+  const outline = useReading(() => shippedFile(region.outline), { lasts: true })
   useDrawn(
     map,
     () => outline.value,
     (webMap, shape) => webMap.addAreas(shape, () => ({ strokeColor: '#de8746', strokeWeight: 0.7 })),
   )
 
-  const lines = useReading(shippedLines, { of: () => (region.ownLines ? view.value : undefined) })
+  const lines = useReading(shippedLines, {
+    of: () => (region.ownLines ? view.value : undefined),
+    lasts: true,
+  })
   useDrawn(
     map,
     () => lines.value,

@@ -2,14 +2,15 @@
 import { prepareZXingModule, purgeZXingModule, readBarcodes } from 'zxing-wasm/reader'
 import wasmUrl from 'zxing-wasm/reader/zxing_reader.wasm?url'
 import { Refusal } from '@/app/services/http'
+import { whyNotLoaded } from '@/app/services/new-version'
 
 const overrides = { locateFile: () => wasmUrl }
 
 /** A failed download is purged from the library's cache, so that the next call retries. */
 const loadReader = () =>
-  prepareZXingModule({ overrides, fireImmediately: true }).catch(() => {
+  prepareZXingModule({ overrides, fireImmediately: true }).catch(async () => {
     purgeZXingModule()
-    throw new Refusal('识别程序加载失败，请检查网络')
+    throw new Refusal(`识别程序加载失败，${await whyNotLoaded()}`)
   })
 
 /** The pause between two scans, which leaves the phone time for everything else */

@@ -15,7 +15,7 @@ export type Choice = 'unit' | 'risk' | 'voltage' | 'type' | 'state'
 export type Ranges = Partial<Record<'planned' | 'actual', Days>>
 
 /**
- * What stays the same for all pages of a visit. `days` is the period that the list was opened for,
+ * What every page of the list is requested with. `days` is the period that the list was opened for,
  * `counted` the actual days of the site figure which was tapped: its list shows the same days.
  */
 export function contextOf(given: (key: string) => string, counted?: Days) {

@@ -11,8 +11,8 @@ import { useReading } from '@/components/loading/reading'
 import { alarmPage, alarmVoltages, countOf, samplePage, tripCauses, tripPage, tripVoltages } from '../api'
 import { countStates } from './states'
 
-const dateRangeOptions = (start = day()) => ({
-  more: { start, end: day() },
+const dateRangeOptions = (start = () => day()) => ({
+  more: () => ({ start: start(), end: day() }),
   check: ({ start, end }: { start: string; end: string }) => start > end && '开始时间不能大于结束时间',
 })
 
@@ -109,7 +109,7 @@ export function useTrips() {
       cause: { ...namedRow('故障原因1'), load: () => tripCauses() },
       detail: { ...namedRow('故障原因2'), load: ({ cause }) => (cause.value ? tripCauses(cause.value) : []) },
     },
-    dateRangeOptions(period('month')[0]),
+    dateRangeOptions(() => period('month')[0]),
   )
   const params = computed(() => {
     const { unit, voltage, start, end, cause, detail, chosen } = filter.applied

@@ -44,12 +44,15 @@ export function useVibrationDevice() {
     },
   )
   const selectFirst = (level: 'city' | 'line' | 'device', options: () => PickItem[] | undefined) =>
-    watch(options, (found) => {
-      const first = found?.[0]
-      if (!first) return
-      choices.set(level, first)
-      if (level === 'device') filter.apply()
-    })
+    watch(
+      () => options()?.[0]?.value,
+      () => {
+        const first = options()?.[0]
+        if (!first) return
+        choices.set(level, first)
+        if (level === 'device') filter.apply()
+      },
+    )
   selectFirst('city', () => units.value?.units)
   selectFirst('line', () => lines.value)
   selectFirst('device', () => devices.value)
