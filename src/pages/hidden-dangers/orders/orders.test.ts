@@ -151,6 +151,10 @@ test('the list keeps its filter over a detour and reads every state once on the 
   await button('确定').click()
   await expect.poll(tabTitles).toEqual(['中心督察单1', '班组整改单0', '已完成0'])
 
+  // What is changed without "确定" is not searched for.
+  await button('筛选').click()
+  await fieldWith('任务单号').fill('没有的单号')
+  await pressBack()
   await button(number).click()
   await seen('关联隐患')
   await pressBack()
