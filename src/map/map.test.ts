@@ -175,7 +175,7 @@ test('a map follows the size of its element, and one that is hidden goes where i
   map.setView([112, 32], 10)
   container.style.display = ''
   await expect.poll(width).toBeGreaterThan(0.1)
-  expect(map.getZoom()).toBe(10)
+  await expect.poll(() => map.getZoom()).toBe(10)
   expect((map.getBounds().east + map.getBounds().west) / 2).toBeCloseTo(112, 2)
 })
 

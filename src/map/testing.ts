@@ -1,5 +1,5 @@
 /** For the tests of screens: what stands on the map that is shown, and a finger that taps on it. */
-import { onTestFinished } from 'vitest'
+import { expect, onTestFinished } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { createMap } from '.'
 import type { Marker } from './markers'
@@ -36,20 +36,28 @@ export function pointOf([lng, lat]: LngLat) {
   return map.latLngToContainerPoint([lat, lng]).add([left, top])
 }
 
-export async function tapMap([lng, lat]: LngLat) {
+/** The map, once it stands still: it may still be zooming, or panning until a card is in view. */
+async function mapAtRest() {
   const { map } = shown()
+  // A zoom begins only with the next frame.
+  do await new Promise(requestAnimationFrame)
+  while (/-anim\b/.test(map.getPane('mapPane')!.className))
+  return map
+}
+
+export async function tapMap([lng, lat]: LngLat) {
+  const map = await mapAtRest()
   await userEvent.click(map.getContainer(), { position: map.latLngToContainerPoint([lat, lng]) })
 }
 
-/** Taps the marker with this label or title. */
+/** Taps the marker with this label or title, once it is there. */
 export async function tapMarker(text: string) {
-  const marker = markersOnMap().find(({ label, title }) => label === text || title === text)
-  if (!marker)
-    throw new Error(`no marker "${text}"; there are: ${markersOnMap().map((m) => m.label || m.title)}`)
-  const { map } = shown()
-  const { x, y } = map.latLngToContainerPoint([marker.at[1], marker.at[0]])
-  const [left, top] = marker.icon.offset ?? [-marker.icon.size[0] / 2, -marker.icon.size[1]]
-  const [width, height] = marker.icon.size
+  await expect.poll(() => markersOnMap().flatMap(({ label, title }) => [label, title])).toContain(text)
+  const map = await mapAtRest()
+  const { at, icon } = markersOnMap().find(({ label, title }) => label === text || title === text)!
+  const { x, y } = map.latLngToContainerPoint([at[1], at[0]])
+  const [left, top] = icon.offset ?? [-icon.size[0] / 2, -icon.size[1]]
+  const [width, height] = icon.size
   await userEvent.click(map.getContainer(), {
     position: { x: x + left + width / 2, y: y + top + height / 2 },
   })

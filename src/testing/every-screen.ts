@@ -191,10 +191,7 @@ const trials: Record<string, Trial> = {
     closeToast(true)
     lose()
     await settle(undefined, 0)
-    // A toast of the trial before may still be fading.
-    const said = visible('.van-toast:not(.van-fade-leave-active), .van-dialog').map(
-      ({ innerText }) => `says "${innerText}" elsewhere`,
-    )
+    const said = visible('.van-toast, .van-dialog').map(({ innerText }) => `says "${innerText}" elsewhere`)
     yield ['left before the answer', [...said, router.currentRoute.value.name !== 'Login' && 'leads away']]
   },
 

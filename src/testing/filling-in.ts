@@ -16,8 +16,8 @@ export interface Filling {
   first?: string[]
 }
 
-/** The popups that are open, the topmost last; not those on their way out */
-export const popups = () => visible('.van-popup[role=dialog]:not(.van-toast, [class*=-leave-])')
+/** The popups that are open, the topmost last */
+export const popups = () => visible('.van-popup[role=dialog]:not(.van-toast)')
 
 const labelOf = (field: HTMLElement) =>
   [

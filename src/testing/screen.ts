@@ -74,19 +74,22 @@ export function picturesShown(within = (): Element | null | undefined => documen
 
 // --- Waiting
 
-/** Waits until the first element that contains this text is visible. */
-export const seen = (text: string | RegExp) => expect.element(page.getByText(text).first()).toBeVisible()
-
-/** Waits until this message, or all of a string, is visible anywhere: earlier toasts may still be in the page, hidden. */
-export const told = (message: string | RegExp) =>
+// Earlier toasts may still be in the page, hidden.
+const anyVisible = (text: string | RegExp, exact: boolean) =>
   expect
     .poll(() =>
       page
-        .getByText(message, { exact: true })
+        .getByText(text, { exact })
         .elements()
         .some((one) => one.checkVisibility()),
     )
     .toBe(true)
+
+/** Waits until something that contains this text is visible. */
+export const seen = (text: string | RegExp) => anyVisible(text, false)
+
+/** Waits until this message, or all of a string, is visible anywhere. */
+export const told = (message: string | RegExp) => anyVisible(message, true)
 
 /** A number, of a usual length, that goes on in the next line */
 export function brokenFigure(within: Node = document.body) {

@@ -43,7 +43,6 @@ test.each<[ScreenLife, { backKey: number; arrow: number; overMap: number }]>([
   await taps(expected.overMap)
   dropScreens((name) => name === 'life')
   await open('navigationNew')
-  if (life === 'run') return
   await visitAfter(() => page.getByText('箭头').click())
   await taps(expected.arrow)
 })

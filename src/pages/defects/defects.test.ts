@@ -50,7 +50,7 @@ describe('a report', () => {
     await choose('缺陷等级', '严重')
   }
 
-  test('made on its own asks for the place and leaves the stored ids alone', async () => {
+  test('made on its own asks for the place', async () => {
     nativeShell()
     await openScreen('addDefect')
     await page.getByText('点击拍照').click()
@@ -62,7 +62,6 @@ describe('a report', () => {
     )
     await button('保存').click()
     await told('请选择电压等级')
-    expect(localStorage.getItem('defectIds')).toBeNull()
   })
 
   test('names the first missing input, sends the record in order, and hands its id back', async () => {

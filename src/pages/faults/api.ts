@@ -5,7 +5,7 @@ import type { Days } from '@/app/services/dates'
 import { listOf, Refusal, upload, type Fields, type Text } from '@/app/services/http'
 import { options, units, voltages } from '@/app/services/lookups'
 import type { Figure } from '@/components/charts/drawing'
-import { countedPage, shortPage } from '@/components/loading/paged-list'
+import { countedPage, findRow, shortPage } from '@/components/loading/paged-list'
 
 type List = Figure[] | null
 type Pair = Record<'key' | 'value', string>
@@ -173,13 +173,14 @@ export async function isListed(
   { gzfssj, gzqk }: Record<'gzfssj' | 'gzqk', string>,
 ) {
   const day = gzfssj.slice(0, 10)
-  const { rows } = await tripPage(1, { unit: '', voltage: '', type: '', source: '' }, [day, day])
-  return rows.some(
+  const trip = await findRow(
+    (pageNo) => tripPage(pageNo, { unit: '', voltage: '', type: '', source: '' }, [day, day]),
     (trip) =>
       trip.gzsj === gzfssj &&
       (trip.gzqk ?? '') === gzqk &&
       (line === undefined || Boolean(trip.xlmc && line.endsWith(trip.xlmc))),
   )
+  return trip !== undefined
 }
 
 // --- Faults that devices on the towers have located

@@ -266,6 +266,9 @@ test('a trip whose answer was lost is not entered twice, and keeps its place and
   await pressBack()
   await shows('faultTripDetails')
 
+  // Since then the day has had more trips than a page of the list holds.
+  const trips = tripsOf(world)
+  trips.unshift(...trips.slice(-12).map((trip) => ({ ...trip, at: `${day()} 00:00:01` })))
   await openDraft(waitingDrafts()[0])
   await expect.element(buttonWith('线路名称')).toHaveTextContent(line().fullName)
   expect(photoCount()).toBe(1)

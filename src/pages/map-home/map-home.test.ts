@@ -174,12 +174,8 @@ test('from the card of a patroller the default view leads back to the card of th
   const { lng: longitude, lat: latitude } = line().towers[9]
   const person = { user_id: '1', locate_time: '', ydxj_type: 4, NAME: '孙岩', longitude, latitude }
   subRouteViewMapEvent({ type: 'ydxj', dataType: 'lineydxj', data: [person] })
-  await expect
-    .poll(async () => {
-      if (currentUrl() === '/lineDetail') await tapMarker('孙岩')
-      return currentUrl()
-    })
-    .toBe('/ydxjPerson')
+  await tapMarker('孙岩')
+  await expect.poll(currentUrl).toBe('/ydxjPerson')
   await page.getByLabelText('默认视图').click()
   await expect.poll(currentUrl).toBe('/lineDetail')
   expect(markersOnMap()).toEqual([])

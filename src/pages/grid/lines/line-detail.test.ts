@@ -164,14 +164,8 @@ test('on the map: a tower leads to its patrol report, and from there back to a c
   await page.getByText(line.fullName).first().click()
   await page.getByText('杆塔基数').click()
   await page.getByRole('button', { name: '在地图上显示杆塔' }).click()
-  // The map moves there first.
-  const { currentRoute } = router
-  await expect
-    .poll(async () => {
-      if (currentRoute.value.name === 'LineDetail') await tapMarker('#001')
-      return currentRoute.value.query.id
-    })
-    .toBe(line.towers[0].id)
+  await tapMarker('#001')
+  await expect.poll(() => router.currentRoute.value.query.id).toBe(line.towers[0].id)
   back()
 
   await page.getByRole('button', { name: '微拍(' }).click()

@@ -7,6 +7,7 @@ import {
   buttonWith,
   choose,
   count,
+  fieldsOf,
   holding,
   openScreen,
   page,
@@ -74,17 +75,17 @@ test('neither figures nor curve of one line stay under the name of the next', as
 test.each([
   [
     'its own, wherever it stands',
-    [
-      { pmsLineId: 8, iP: 800 },
-      { pmsLineId: 7, iP: 700 },
-    ],
+    [...Array.from({ length: 10 }, () => ({ pmsLineId: 8, iP: 800 })), { pmsLineId: 7, iP: 700 }],
     '700MW',
   ],
   ['one that names no line', [{ iP: 600 }], '600MW'],
   ['none of another line', [{ pmsLineId: '8', iP: 800 }], '暂无数据'],
 ])('of the loads found by its name a line takes %s', async (_, data, shown) => {
   answering('thirdfloor/getLineInfo', { code: 200, data: [{ objId: '7', xlmc: '雪安线' }] })
-  answering('running/list', { code: 200, data })
+  answering('running/list', async (request: Request) => {
+    const start = 10 * (Number((await fieldsOf(request)).pageNo) - 1)
+    return { code: 200, data: data.slice(start, start + 10) }
+  })
   await openScreen('LineList', { as: 'admin' })
   await button(/潮\s+流/).click()
   await expect.poll(() => document.querySelector('[role=dialog] .card')?.textContent).toContain(shown)

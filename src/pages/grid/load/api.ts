@@ -3,7 +3,7 @@ import { dashboard, mapData, platform } from '@/app/services/backends'
 import { listOf, type Text } from '@/app/services/http'
 import { voltages } from '@/app/services/lookups'
 import type { Figure } from '@/components/charts/drawing'
-import { shortPage } from '@/components/loading/paged-list'
+import { findRow, shortPage } from '@/components/loading/paged-list'
 import { rounded } from '../figures'
 
 type List = Figure[] | null
@@ -103,10 +103,15 @@ export async function loadPage(pageNo: number, { name = '', unit = '', voltage =
 
 /** The list is searched by name, which may also be part of another line's: a row that names another id is ignored. */
 export async function loadRow(id: string, name: string) {
-  const { rows } = await loadPage(1, { name })
-  return (
-    rows.find(({ pmsLineId }) => String(pmsLineId) === String(id)) ?? rows.find(({ pmsLineId }) => !pmsLineId)
+  let unnamed: LoadRow | undefined
+  const own = await findRow(
+    (pageNo) => loadPage(pageNo, { name }),
+    (row) => {
+      if (!row.pmsLineId) unnamed ??= row
+      return String(row.pmsLineId) === String(id)
+    },
   )
+  return own ?? unnamed
 }
 
 export interface LoadCurve {

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { dangersOf } from '@sandbox/areas/hidden-dangers/state'
-import { readDrafts, waitingDrafts } from '@/app/services/drafts'
+import { addDraft, readDrafts, waitingDrafts } from '@/app/services/drafts'
+import type { Collecting } from '@/app/services/findings'
 import { open, openDraft } from '@/app/services/navigation'
 import { dropScreens } from '@/app/services/page-life'
 import { router } from '@/app/services/router'
@@ -31,6 +32,8 @@ import { act, pick, sentInOrder, stored } from '../testing'
 test('a report names its missing inputs in order, takes the lines on the same poles along, and survives a refusal', async () => {
   nativeShell(camera)
   await openScreen('dangerPage')
+  const fields: Collecting = { findings: [] }
+  const patrol = addDraft({ opened: { name: 'spectionUp', query: {} }, fields }).fields
   async function lacks(message: string) {
     await button('保存').click()
     await told(message)
@@ -87,7 +90,8 @@ test('a report names its missing inputs in order, takes the lines on the same po
       expect.stringMatching(/^\[{"file_type":"1","file_path":"photo\/\w+","file_diagaph_path":""}]$/),
     ],
   ])
-  expect(localStorage.getItem('hiddenIds')).toBeNull()
+  // No patrol has asked for it.
+  expect(patrol.findings).toEqual([])
 }, 40_000)
 
 test('the lines on the same poles that could not be read are read when the report is opened again', async () => {

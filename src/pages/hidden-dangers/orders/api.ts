@@ -49,13 +49,14 @@ export const getProgress = async (orderId: string) => progressOf(await getHidden
 export const delHiddenDangerRectify = (rectifyId: string) =>
   patrols.send(`${service}/delHiddenDangerRectify`, { form: { rectifyId } })
 
-/** The dangers that an order can be linked to, as options that carry their record */
+/** The dangers that an order can be linked to, as options that carry their record and the line they were asked for */
 export async function linkableDangers(companyId: string, line_id: string) {
   const rows = await patrols.rows<Danger>(`${service}/getHiddenDangerList`, { query: { companyId, line_id } })
   return rows.map((danger): PickItem => ({
     text: readable(danger.lineTowerName),
     value: String(danger.id ?? ''),
     danger,
+    line_id,
   }))
 }
 

@@ -1,5 +1,6 @@
 /** The choices of a new rectification order. Opened for a hidden danger, they are prefilled from it. */
 import { computed, watch } from 'vue'
+import { toast } from '@/app/services/feedback'
 import { fillByItself } from '@/app/services/input'
 import type { PickItem } from '@/app/services/levels'
 import { cities, placeLevels, teams } from '@/app/services/lookups'
@@ -17,6 +18,8 @@ export function useOrderChoices(dangerId: string, into: Partial<Record<Level, Pi
   /** The province's leaders choose the unit that the order is for. */
   const choosesUnit = computed(() => user.value?.enname === 'SGSLD')
 
+  const dangersOn = (line: string) => linkableDangers((choosesUnit.value && user.value?.group_id) || '', line)
+
   const { line, tower } = placeLevels('company')
   const choices = useChoices<Level>(
     {
@@ -27,7 +30,7 @@ export function useOrderChoices(dangerId: string, into: Partial<Record<Level, Pi
         label: '关联隐患',
         title: '关联隐患',
         clears: [],
-        load: ({ line }) => linkableDangers((choosesUnit.value && user.value?.group_id) || '', line.value),
+        load: ({ line }) => dangersOn(line.value),
         failed: '隐患列表获取失败!!!',
       },
       team: {
@@ -52,6 +55,28 @@ export function useOrderChoices(dangerId: string, into: Partial<Record<Level, Pi
     ({ duty_dept_name, duty_dept_id }) => preset('team', duty_dept_name, duty_dept_id),
   )
 
+  // A danger that was chosen for another line, or before there was one, stays only if it lies on this line too.
+  const lineDangers = useReading(dangersOn, {
+    of() {
+      const { danger, line } = choices.chosen
+      const isChecked = !danger.value || danger.value === dangerId || danger.line_id === line.value
+      return isChecked ? undefined : line.value || undefined
+    },
+    failed: '隐患列表获取失败!!!',
+  })
+  watch(
+    () => lineDangers.value,
+    (dangers) => {
+      if (!dangers) return
+      const { danger, line } = choices.chosen
+      if (dangers.some(({ value }) => value === danger.value)) danger.line_id = line.value
+      else {
+        choices.set('danger', { text: '不限', value: '' })
+        toast('请重新选择关联隐患')
+      }
+    },
+  )
+
   async function linkDanger() {
     const dangers = await linkableDangers('', '')
     const danger = dangers.find(({ value }) => value === dangerId)
@@ -67,6 +92,7 @@ export function useOrderChoices(dangerId: string, into: Partial<Record<Level, Pi
   return {
     choices,
     choosesUnit,
+    lineDangers,
     /** They fill in what the user has not chosen yet. */
     proposals: dangerId
       ? [useReading(linkDanger, { failed: '隐患列表获取失败!!!' }), useReading(proposePlace)]

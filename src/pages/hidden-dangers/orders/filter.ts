@@ -1,4 +1,4 @@
-/** The filter of the list of rectification orders. Its choices are sent with every later request, applied or not. */
+/** The filter of the list of rectification orders, and the request fields that it makes. */
 import { nextTick } from 'vue'
 import { placeLevels, teams, unitLevels } from '@/app/services/lookups'
 import { useFilter } from '@/components/choices/filter'
@@ -29,18 +29,17 @@ export function useOrderFilter() {
     resetting = false
   }
 
-  function fields() {
+  function fieldsOf(applied: typeof filter.applied) {
     if (resetting) return { duty_dept_id: '', line_id: '', rectify_no: '' }
-    const { value } = filter.choices
     return {
-      ssds: value('city'),
-      company_id: value('county'),
-      duty_dept_id: value('team'),
-      voltageGrade: value('voltage'),
-      line_id: value('line'),
-      rectify_no: filter.draft.number,
+      ssds: applied.city,
+      company_id: applied.county,
+      duty_dept_id: applied.team,
+      voltageGrade: applied.voltage,
+      line_id: applied.line,
+      rectify_no: applied.number,
     }
   }
 
-  return { filter, fields, onReset }
+  return { filter, fieldsOf, onReset }
 }

@@ -3,6 +3,7 @@ import { hasInput, ownDrafts } from '@/app/services/drafts'
 import {
   answering,
   button,
+  buttonWith,
   camera,
   choose,
   count,
@@ -22,6 +23,7 @@ import {
   shows,
   tabTitles,
   told,
+  world,
 } from '@/testing'
 import { act, sentInOrder, stored } from '../testing'
 
@@ -126,11 +128,43 @@ test('a danger is found by its explanation and brings its team; the province nam
   expect(requests.at(-1)!.line).toMatch(/^GET .*getHiddenDangerList\?companyId=C01&line_id=$/)
   await choose('责任班组', '群众护线班')
   await choose('运维单位', '青川公司')
-  await choose('线路名称', '220kV城南一线')
   await expect.element(button(/责任班组/)).toHaveTextContent('群众护线班')
   await button(/关联隐患/).click()
   await page.getByRole('listitem').getByText('钓鱼碰线').first().click()
   await expect.element(button(/责任班组/)).toHaveTextContent('输电一班')
+})
+
+test('another line keeps a danger that lies on it, and drops any other', async () => {
+  const danger = stored('HD3')
+  const [own, other] = [danger.towers[0].lineId, stored('HD5').towers[0].lineId].map(
+    (id) => world.province.line(id)!.fullName,
+  )
+  danger.explanation = '只此一处'
+  await openScreen('inspectorRectificationAdd', { as: 'chenli' })
+  await button(/关联隐患/).click()
+  await page.getByPlaceholder('请输入搜索关键词').fill('只此')
+  await page
+    .getByRole('listitem')
+    .getByText(/只此一处/)
+    .click()
+
+  answering('getHiddenDangerList', networkError)
+  await choose('线路名称', own)
+  await button('提交').click()
+  await told('隐患信息获取失败，请点击重试')
+  const dangers = holding('getHiddenDangerList')
+  await buttonWith('点击重试').click()
+  await button('提交').click()
+  await told('隐患信息仍在获取，请稍候')
+  dangers.release()
+  await button('提交').click()
+  await told('请选择杆塔名称')
+  await expect.element(button(/关联隐患/)).toHaveTextContent('只此一处')
+
+  await choose('线路名称', other)
+  await told('请重新选择关联隐患')
+  await expect.element(button(/关联隐患/)).toHaveTextContent('不限')
+  await expect.element(button(/责任班组/)).toHaveTextContent('不限')
 })
 
 test('only auditors see what waits for its review, and raise orders', async () => {
@@ -151,6 +185,10 @@ test('the list keeps its filter over a detour and reads every state once on the 
   await button('确定').click()
   await expect.poll(tabTitles).toEqual(['中心督察单1', '班组整改单0', '已完成0'])
 
+  // What is changed without "确定" is not searched for.
+  await button('筛选').click()
+  await fieldWith('任务单号').fill('没有的单号')
+  await pressBack()
   await button(number).click()
   await seen('关联隐患')
   await pressBack()

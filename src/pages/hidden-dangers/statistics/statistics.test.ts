@@ -55,11 +55,14 @@ test('the detail parts line and towers at the “#”, and shares a picture from
   const shell = nativeShell({ 'Canvas2ImagePlugin.saveImageDataToLibrary': '/gallery/1.jpg' })
   const file_url = document.createElement('canvas').toDataURL()
   answering('getDangerDetailInfo', {
-    data: { dangerBaseInfo: { lineTowerName: '甲线#B#CDE' }, equipPhotoList: [{}, { file_url }] },
+    data: {
+      dangerBaseInfo: { lineTowerName: '甲线#126-#127，乙线#003-#004' },
+      equipPhotoList: [{}, { file_url }],
+    },
   })
   await openScreen('yhDetails', { as: 'admin', query: { id: 'HD8' } })
   await told('甲线')
-  await told('#B#DE')
+  await told('#126-#127')
   await button('查看照片1').click()
   await button('分享').click()
   await expect.poll(() => shell.called('VPNPlugins.shareWeChat')).toEqual([['/gallery/1.jpg']])

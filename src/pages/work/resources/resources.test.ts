@@ -5,6 +5,7 @@ import {
   answering,
   button,
   buttonWith,
+  cards,
   cardTexts,
   choose,
   count,
@@ -87,6 +88,18 @@ test('de-icing devices are narrowed with "确定", by the unit’s id; cancellin
   await buttonWith('时间选择').click()
   await button('取消').click()
   await expect.element(button(/时间选择.*2024/)).toBeVisible()
+})
+
+test('a choice that was not confirmed changes no later page', async () => {
+  const path = 'getLaserGunDeviceList'
+  answering(path, { code: 200, data: Array.from({ length: 12 }, () => ({ ssds: '甲公司' })) })
+  await openScreen('laserGun', { as: 'admin' })
+  await button('筛选').click()
+  await choose('运维单位', '云汉公司')
+  await pressBack()
+  cards().last().element().scrollIntoView()
+  await expect.poll(() => count(path)).toBeGreaterThan(1)
+  expect(await sent(path, 1)).toMatchObject({ pageNo: '2', ssdsId: '' })
 })
 
 test('a material leads to its stock, and another unit takes the warehouse back', async () => {
