@@ -324,6 +324,7 @@ test('a patrol stays with the user who has begun to upload it, until they give i
   await openScreen('offLineUpload', { as: 'sunyan' })
   await tapFirst('记录上传')
   await expect.poll(() => patrolsOf(world).find(({ id }) => id === 'p1')?.person.name).toBe('孙岩')
+  await idle()
 })
 
 test('an upload is given up in the list only once it has ended', async () => {
