@@ -51,6 +51,8 @@ export interface TakenPhoto {
   stored?: unknown
   /** Why that has failed. Without it, the photo is on its way. */
   failure?: string
+  /** It was added to its record, and no answer has said whether it is there. */
+  mayBeThere?: boolean
 }
 
 export interface Draft<T extends object = object> {
@@ -107,8 +109,9 @@ export const isWaiting = (draft: Draft) =>
 /** Says how far it has come, for its user. */
 export function stateOf(draft: Draft) {
   if (isLocked(draft)) return '正在提交'
-  const reason = draft.waits ?? (draft.photos.length ? '照片尚未上传' : '尚未提交')
-  return draft.tries.length ? `${reason.replace(/!+$/, '')}，可能已经送达` : reason
+  const reason = draft.waits ?? '尚未提交'
+  const more = [draft.photos.length && '照片尚未上传', draft.tries.length && '可能已经送达'].filter(Boolean)
+  return more.length ? [reason.replace(/!+$/, ''), ...more].join('，') : reason
 }
 
 function save(draft: Draft) {

@@ -118,7 +118,8 @@ function sender(visit: Visit, isForm: boolean) {
     const { checks = [], showMissing = toast, question, row = whole() } = action
     if (active.has(row) || (isForm && isLocked(visit))) return
     const draft = isForm ? visit.draft : undefined
-    const missing = checks.find(Boolean) || (draft && missingIn(draft))
+    const isOnItsWay = (message: string) => Boolean(draft?.photos.length) && /图片|照片|拍/.test(message)
+    const missing = checks.find((one) => one && !isOnItsWay(one)) || (draft && missingIn(draft))
     if (missing) return void showMissing(missing)
 
     const tries = draft?.tries ?? triesOn(visit, row)
@@ -210,7 +211,7 @@ function missingIn(draft: Draft) {
   if (lacksSecret(draft)) return '证件号和银行卡号不保存在手机上，请重新填写'
   if (!draft.photos.length) return
   // It was submitted here and now, and waits for its photos.
-  Object.assign(draft, { madeAt: draft.madeAt ?? dateTime(), waits: draft.waits ?? '照片尚未上传' })
+  Object.assign(draft, { madeAt: draft.madeAt ?? dateTime(), waits: draft.waits ?? '尚未提交' })
   const failed = draft.photos.some(({ failure }) => failure)
   return failed ? '有照片尚未上传，请点击照片重传' : '照片正在上传，请稍候'
 }

@@ -6,12 +6,13 @@
  *
  * For `PhotoField`, and for forms that lay out their own tiles: `<TakenTile>` shows one that isn't stored yet.
  */
-import { addDraft, draftFor, endDraft, newId, type TakenPhoto } from '@/app/services/drafts'
+import { addDraft, draftFor, endDraft, isSignedIn, newId, type TakenPhoto } from '@/app/services/drafts'
 import { confirm, named, toast, type Question } from '@/app/services/feedback'
 import { isUnanswered, messageOf, Refusal } from '@/app/services/http'
 import { isViewed, tellFailure } from '@/app/services/page-life'
 import { notUploaded, type Source, type Take } from '@/app/services/photos'
 import { beginUpload, dropPicture, endUpload, keepPicture, pictureOf } from '@/app/services/taken-pictures'
+import { wasSignedOut } from '@/app/services/user'
 import { notePossibleChange, useVisit } from '@/app/services/visit'
 
 interface Options<P> {
@@ -27,12 +28,17 @@ interface Options<P> {
   question?: Question
 }
 
-/** Without an answer the photo may be in its record: all screens read it again, the one with the photo too. */
+/** The photo may be in its record: nothing has answered whether it was added. */
+class Doubt extends Refusal {}
+
+/** For what adds a photo to its record. All screens read that again, the one with the photo too. */
 export function unlessSaved(reason: unknown): never {
   if (!isUnanswered(reason)) throw reason
   notePossibleChange()
-  throw new Refusal('没有收到答复，照片可能已经送达，请核对')
+  throw new Doubt('没有收到答复，照片可能已经送达，请核对')
 }
+
+const doubled = { message: '照片可能已经送达，再次上传会使其重复。是否再次上传？', yes: '再次上传' }
 
 export function usePhotoTaking<P>({
   take,
@@ -56,38 +62,49 @@ export function usePhotoTaking<P>({
     draft.photos.push({ id: newId(), field, source, at: Date.now() })
     const photo = draft.photos.at(-1)!
     void keepPicture(photo.id, picture)
-    return photo
+    return { draft, photo }
   }
-  function drop({ id, field }: TakenPhoto) {
+  function drop({ id, field }: TakenPhoto, draft = draftOf(field)) {
     dropPicture(id)
-    const draft = draftOf(field)
     if (!draft) return
     draft.photos = draft.photos.filter((one) => one.id !== id)
     if (draft.task === taskOf(field) && !draft.photos.length) endDraft(draft)
   }
+  /** Questions whether a photo is to be taken out, by its id */
+  const removals = new Map<string, Promise<void>>()
 
   async function upload(source: Source, field: string, photo?: TakenPhoto) {
-    const draft = draftOf(field)
+    // Another user may have signed in before it is stored.
+    let draft = draftOf(field)
     const request = new AbortController()
     const begin = (id: string) => beginUpload(id, request)
     try {
       if (photo) begin(photo.id)
       const again = photo && !photo.stored ? await pictureOf(photo.id) : undefined
       if (photo && !photo.stored && !again) throw new Refusal('手机未能保留照片，请重新拍摄')
-      const taken = (picture: File) => begin((photo = add(field, source, picture)).id)
+      const taken = (picture: File) => {
+        ;({ draft, photo } = add(field, source, picture))
+        begin(photo.id)
+      }
       const stored =
         (photo?.stored as P | undefined) ?? (await take(source, { taken, again, signal: request.signal }))
-      if (!photo || stored === undefined) return
+      if (!photo || !draft || stored === undefined) return
       photo.stored = stored
+      await removals.get(photo.id)
+      if (request.signal.aborted) return
+      if (toRecord && !isSignedIn(draft)) throw new Refusal(wasSignedOut)
+      photo.mayBeThere = toRecord
       await Promise.resolve(keep(stored, photo)).catch(unlessSaved)
-      drop(photo)
-      toast.success(isViewed(visit) ? done : named(visit.title, done))
+      drop(photo, draft)
+      if (isViewed(visit)) toast.success(done)
+      else if (isSignedIn(draft)) toast(named(visit.title, toRecord ? done : '照片已上传，内容尚未提交'))
     } catch (reason) {
       // Its user has taken it out, or given up its form.
       if (request.signal.aborted) return
       const message = messageOf(reason, failed)
-      if (photo) photo.failure = message
-      tellFailure(visit, message, toast.fail, isViewed(visit) ? undefined : (draft ?? draftOf(field)))
+      if (photo) Object.assign(photo, { failure: message, mayBeThere: reason instanceof Doubt })
+      if (!draft || isSignedIn(draft))
+        tellFailure(visit, message, toast.fail, isViewed(visit) ? undefined : draft)
     } finally {
       if (photo) endUpload(photo.id)
     }
@@ -97,12 +114,18 @@ export function usePhotoTaking<P>({
     /** Those that aren't stored yet */
     unstored: (field = '') => draftOf(field)?.photos.filter((photo) => photo.field === field) ?? [],
     photograph: (source: Source, field = '') => upload(source, field),
-    again(photo: TakenPhoto) {
+    async again(photo: TakenPhoto) {
+      if (photo.mayBeThere && !(await confirm(doubled))) return
       photo.failure = undefined
-      return upload(photo.source, photo.field, photo)
+      await upload(photo.source, photo.field, photo)
     },
-    async remove(photo: TakenPhoto) {
-      if (await confirm(question)) drop(photo)
+    remove(photo: TakenPhoto) {
+      const asked = confirm(question).then((yes) => {
+        removals.delete(photo.id)
+        if (yes) drop(photo)
+      })
+      removals.set(photo.id, asked)
+      return asked
     },
     drop,
   }

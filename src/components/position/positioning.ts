@@ -49,55 +49,62 @@ export function usePosition(
 ) {
   const visit = useVisit()
   const form = visit.draft!
-  let latest: Position | undefined
+  /** Where the phone was while the form was open, the latest first */
+  let fixes: Position[] = []
 
-  /** When the first photo that is still there was taken */
-  function photographedAt() {
-    const times = [...photos(), ...form.photos].flatMap(({ at }) => at ?? [])
-    return times.length ? Math.min(...times) : undefined
+  /** When the photos that are still there were taken, the first one first */
+  const photographed = () => [...photos(), ...form.photos].flatMap(({ at }) => at ?? []).sort((a, b) => a - b)
+
+  const distance = ({ at = Infinity }: Partial<Position>, time: number) => Math.abs(at - time)
+  function nearest(time: number): Partial<Position> {
+    const [fix] = [draft.position, ...fixes].sort((a, b) => distance(a, time) - distance(b, time))
+    return distance(fix, time) <= photoMs ? fix : {}
   }
-  const belongs = (fix: Partial<Position> | undefined, photoAt: number) =>
-    fix?.at !== undefined && Math.abs(fix.at - photoAt) <= photoMs
 
   function settle() {
     if (form.tries.length) return
-    const photoAt = photographedAt()
-    if (photoAt === undefined) {
-      if (latest && !form.madeAt) draft.position = latest
-    } else if (!belongs(draft.position, photoAt)) {
-      draft.position = latest && belongs(latest, photoAt) ? latest : {}
-    }
+    const { position } = draft
+    const [photoAt] = photographed()
+    const isSettled = position.isRefreshed || (photoAt === undefined && position.at !== undefined)
+    if (photoAt === undefined && !form.madeAt) draft.position = fixes[0] ?? position
+    else if (!isSettled) draft.position = nearest(photoAt ?? Date.parse(form.madeAt!))
   }
 
   function offer(found?: Position) {
     // What is found after the form was left is the place of the next one.
     if (!found || visit.ended) return
-    latest = { ...found, at: Date.now() }
+    fixes = [{ ...found, at: Date.now() }, ...fixes]
     settle()
   }
   async function update(isQuiet = quietly) {
-    const photoAt = photographedAt()
-    const isLate = photoAt !== undefined && Date.now() - photoAt > photoMs
-    if (form.tries.length || isLate || (photoAt !== undefined && belongs(draft.position, photoAt))) return
+    const photoAt = photographed().at(-1)
+    const isKnown = (time: number) =>
+      Date.now() - time > photoMs || distance(nearest(time), time) < photoMs / 10
+    if (form.tries.length || (photoAt !== undefined && isKnown(photoAt))) return
     offer(await (find ? find() : findPosition({ quietly: isQuiet })).catch(() => undefined))
   }
   /** Begins the report anew, at another place. Its photos keep theirs. */
   function restart() {
     if (form.tries.length) return
     form.madeAt = undefined
-    if (photographedAt() !== undefined) return
+    if (photographed().length) return
+    fixes = []
     draft.position = {}
     void update()
   }
 
-  watch(photographedAt, (photoAt, before) => {
-    if (photoAt !== undefined && before === undefined && form.madeAt && !form.tries.length) {
-      form.madeAt = undefined
-      draft.position = {}
-    }
-    settle()
-    void update(true)
-  })
+  watch(
+    () => photographed().join(),
+    (now, before) => {
+      // After a refusal the first photo begins the report anew.
+      if (now && !before && !form.tries.length && (form.madeAt || draft.position.isRefreshed)) {
+        draft.position = form.madeAt ? {} : { ...draft.position, isRefreshed: false }
+        form.madeAt = undefined
+      }
+      settle()
+      void update(true)
+    },
+  )
   void update()
   onReturn(() => update())
   // Its user may walk for an hour with the form open.

@@ -330,6 +330,7 @@ describe('work on site', () => {
     await told('没有收到答复，照片可能已经送达，请核对')
     answering('uploadImgList', goodAnswer)
     await second.getByRole('button', { name: /^重新上传照片/ }).click()
+    await button('再次上传').click()
     await expect.poll(shown).toBe(3)
     expect([count('uploadfiletoserver'), count('uploadImgList')]).toEqual([1, 2])
   })
