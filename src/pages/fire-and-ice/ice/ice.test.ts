@@ -118,7 +118,7 @@ test('a report that is lost on the way is sent again as the observation that it 
   await button('提交').click()
   await pressBack()
   answer.lose()
-  await told('信息上报：网络请求失败!!!，内容已留在“未提交”')
+  await told('观冰站上报：网络请求失败!!!，内容已留在“未提交”')
 
   await button('上报').first().click()
   await expect.element(fieldWith('气温:')).toHaveValue('')
