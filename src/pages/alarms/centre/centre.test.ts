@@ -356,6 +356,20 @@ test('days in the wrong order are refused', async () => {
   expect(await pages('queryalgorithmlistNew', 10)).toHaveLength(1)
 })
 
+test("the drones' list is of today, also after a night", async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 5, 23, 50) })
+  await centre()
+  await tab('无人机').click()
+  const asked = async () => (await sent('getAppSamplePage')).params.warnTime
+  await expect.poll(asked).toBe('2026-03-05')
+  await expect.element(tab('无缺陷(')).toBeVisible()
+  vi.setSystemTime(new Date(2026, 2, 6, 0, 10))
+  document.dispatchEvent(new Event('visibilitychange'))
+  await expect
+    .poll(async () => (await pages('getAppSamplePage', 12)).at(-1).params.warnTime)
+    .toBe('2026-03-06')
+})
+
 test("the drones' filter narrows their list, and leaves the badge at today's count", async () => {
   await centre()
   await expect.element(tab('无人机')).toHaveTextContent(/\d/)
