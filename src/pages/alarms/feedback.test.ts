@@ -8,9 +8,11 @@ import {
   camera,
   cardsWith,
   count,
+  goodAnswer,
   holding,
   jpeg,
   nativeShell,
+  networkError,
   openScreen,
   page,
   photoCount,
@@ -118,6 +120,25 @@ test('feedback that is lost after the user has left waits as it was typed, and s
   holding('findAllFeebBack')
   second.release()
   await expect.element(button('反馈')).toBeDisabled()
+})
+
+test('feedback that arrived without an answer is not given twice', async () => {
+  nativeShell(camera)
+  await openScreen('fireshangbao', { as: 'admin' })
+  await toForm()
+  await radio('误报').click()
+  await radio('持续观测').click()
+  await photograph()
+  answering('insertFeebBackInfo', async (request: Request) => {
+    await goodAnswer(request)
+    return networkError()
+  })
+  await button('提交').click()
+  await told('网络请求失败!!!')
+  await button('确认').click()
+  await button('提交').click()
+  await told('上传成功')
+  expect(count('insertFeebBackInfo')).toBe(1)
 })
 
 test.each([

@@ -15,6 +15,7 @@ import {
   goodAnswer,
   holding,
   nativeShell,
+  networkError,
   openScreen,
   page,
   photograph,
@@ -152,6 +153,23 @@ test('a report that could not be sent is sent later as it was, from where the fi
   await told('上报成功')
   expect(await sent('saveFire')).toMatchObject({ lon: 110.1, lat: 31.03 })
   expect(await sent('saveFire')).toEqual(await sent('saveFire', 0))
+})
+
+test('a report that arrived without an answer is not made twice', async () => {
+  nativeShell(camera)
+  await openScreen('addFire')
+  await fillReport()
+  await photograph()
+  answering('saveFire', async (request: Request) => {
+    await goodAnswer(request)
+    return networkError()
+  })
+  await button('提交').click()
+  await told('网络请求失败!!!')
+  await button('确认').click()
+  await button('提交').click()
+  await told('上报成功')
+  expect(count('saveFire')).toBe(1)
 })
 
 test.each([
