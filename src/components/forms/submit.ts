@@ -58,7 +58,7 @@ export interface Submission<T> {
   checks?: (string | false | undefined)[]
   /** Shows that message; `toast` by default */
   showMissing?(message: string): unknown
-  /** The record that the form changes or is about. It is read again before a further try. */
+  /** The record that the form changes. It is read again before every try, so that none undoes a colleague's change. */
   record?: Reading<unknown>
   /** Whether the record's state still allows this step. Asked before every try. */
   offered?(): Promise<boolean>
@@ -225,26 +225,25 @@ function lookAt<T>(
   during: (work: Work) => () => void,
 ): Promise<Found> | undefined {
   const { record, offered, arrived } = action
-  const outdated = record && (record.state !== 'read' || tries.length || draft?.waits) ? record : undefined
-  const known = () => JSON.stringify([draft?.base, draft?.replaces])
+  const replaced = () => JSON.stringify(draft?.replaces)
 
   async function look() {
-    const before = known()
+    const before = replaced()
     const [found, isOffered] = await Promise.all([
       findArrived(action, tries, draft),
       offered?.().catch((reason: Error) => reason),
-      outdated?.again(),
+      record?.again(),
     ])
     if (found.arrived) return found
     if (isOffered instanceof Error) throw isOffered
     if (isOffered === false) throw new Refusal('记录的状态已经变化，无法再提交')
-    if (outdated && outdated.state !== 'read') throw new Refusal(outdated.failure)
+    if (record && record.state !== 'read') throw new Refusal(record.failure)
     // The record has what was to be changed.
-    if (outdated && draft && tries.length && !hasInput(draft)) return { arrived: true }
-    if (known() !== before) throw new Refusal('记录刚刚有更新，请核对后再提交')
+    if (record && draft && tries.length && !hasInput(draft)) return { arrived: true }
+    if (replaced() !== before) throw new Refusal('记录刚刚有更新，请核对后再提交')
     return found
   }
-  if (outdated || offered || (arrived && tries.length)) return look().finally(during('checking'))
+  if (record || offered || (arrived && tries.length)) return look().finally(during('checking'))
 }
 
 /** Resolves with the accepted response, and rejects with anything else. */
