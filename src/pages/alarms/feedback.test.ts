@@ -4,6 +4,7 @@ import { shownVisit } from '@/app/services/page-life'
 import {
   answering,
   button,
+  buttonWith,
   camera,
   cardsWith,
   count,
@@ -11,8 +12,10 @@ import {
   holding,
   jpeg,
   nativeShell,
+  networkError,
   openScreen,
   page,
+  photoCount,
   photograph,
   radio,
   sent,
@@ -53,9 +56,11 @@ test('a pushed alarm is answered with the photos that arrived, and then waits no
   await told('图片上传失败')
   await button('提交').click()
   await told('请选择上传图片')
-  answering('uploadsinglefile', goodAnswer)
-  await photograph()
-  await told('上传失败')
+  const upload = holding('uploadsinglefile')
+  await buttonWith('重新上传照片').click()
+  await told('信息上报中')
+  upload.release()
+  await expect.poll(photoCount).toBe(1)
   expect(await sent('uploadsinglefile')).toMatchObject({ moduleName: 'app_ydxj' })
 
   await situation.fill('吊车已撤离')
@@ -94,7 +99,7 @@ test('feedback that is lost after the user has left waits as it was typed, and s
   await button('返回').click()
   await shows('fireshangbao')
   answer.lose()
-  await told('快速上报：网络请求失败!!!，内容已留在“未提交”')
+  await told('告警处置反馈：网络请求失败!!!，内容已留在“未提交”')
   await open('waiting')
   await cardsWith(line).click()
   await expect.element(situation).toHaveValue('是路灯杆')
@@ -115,6 +120,25 @@ test('feedback that is lost after the user has left waits as it was typed, and s
   holding('findAllFeebBack')
   second.release()
   await expect.element(button('反馈')).toBeDisabled()
+})
+
+test('feedback that arrived without an answer is not given twice', async () => {
+  nativeShell(camera)
+  await openScreen('fireshangbao', { as: 'admin' })
+  await toForm()
+  await radio('误报').click()
+  await radio('持续观测').click()
+  await photograph()
+  answering('insertFeebBackInfo', async (request: Request) => {
+    await goodAnswer(request)
+    return networkError()
+  })
+  await button('提交').click()
+  await told('网络请求失败!!!')
+  await button('确认').click()
+  await button('提交').click()
+  await told('上传成功')
+  expect(count('insertFeebBackInfo')).toBe(1)
 })
 
 test.each([

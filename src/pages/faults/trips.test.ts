@@ -274,9 +274,8 @@ test('a trip whose answer was lost is not entered twice, and keeps its place and
   expect(photoCount()).toBe(1)
   answering('saveManualGz', goodAnswer)
   await button('保存').click()
-  await button('再次提交').click()
   await told('新增成功')
-  expect(await sent('saveManualGz')).toEqual(await sent('saveManualGz', 0))
+  expect(count('saveManualGz')).toBe(1)
   expect(tripsOf(world).filter(({ entered }) => entered)).toHaveLength(1)
   expect(waitingDrafts()).toEqual([])
 })
@@ -296,7 +295,6 @@ test.each(['跳闸详情', '线路名称'])(
     if (what === '线路名称') await choose(what, '500kV云青二线')
     else await page.getByRole('textbox').first().fill('雷击')
     await button('保存').click()
-    await button('再次提交').click()
     await told('上次提交已送达，本次修改的内容尚未提交')
     expect(tripsOf(world).filter(({ entered }) => entered)).toHaveLength(1)
   },

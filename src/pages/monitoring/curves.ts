@@ -12,6 +12,7 @@ export interface CurveChoice {
   tab?: number
 }
 
+/** Whatever depends on the date is a getter: a curve may be shown until the next day. */
 export interface Curve {
   title: string
   /** `picked` says that the days come from the calendar. */

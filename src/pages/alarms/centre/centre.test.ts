@@ -219,11 +219,39 @@ test('a verdict without an answer keeps the sheet; a refused one is said and the
   await expect.element(radio('严重隐患')).toBeChecked()
 
   answering('dealalgorithmwarn', { code: 500, msg: '该告警已处理' })
-  await judge('严重隐患')
+  await button('提交').click()
+  await button('再次提交').click()
   await told('该告警已处理')
   await expect.element(radio('严重隐患')).not.toBeInTheDocument()
   // Also after the first try, which may have been carried out.
   expect(await pages('queryalgorithmlistNew', 10)).toHaveLength(3)
+})
+
+test.each([
+  ['外破', '严重隐患'],
+  ['灾害', '误报'],
+])('%s: a verdict that arrived says so, though its answer was lost', async (kind, verdict) => {
+  answering('dealalgorithmwarn', async (request: Request) => {
+    await goodAnswer(request)
+    return new TypeError('lost')
+  })
+  await centre()
+  await tab(kind).click()
+  await button('审核').first().click()
+  await judge(verdict)
+  await told('处理成功')
+  await expect.element(sheet).not.toBeInTheDocument()
+
+  // The line is still dead at first.
+  answering('queryalgorithmlistNew', new TypeError('lost'))
+  await button('审核').first().click()
+  answering('getWpEquipAlarmByIdNew', { result: [] })
+  await judge(verdict)
+  await told('网络请求失败!!!')
+  answering('queryalgorithmlistNew', goodAnswer)
+  await button('提交').click()
+  await told('上次提交已送达')
+  expect(count('dealalgorithmwarn')).toBe(2)
 })
 
 test('a fire is ignored with an overlap between 0 and 1, and judged without its device', async () => {
@@ -326,6 +354,20 @@ test('days in the wrong order are refused', async () => {
   await button('确定').click()
   await told('开始时间不能大于结束时间')
   expect(await pages('queryalgorithmlistNew', 10)).toHaveLength(1)
+})
+
+test("the drones' list is of today, also after a night", async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 5, 23, 50) })
+  await centre()
+  await tab('无人机').click()
+  const asked = async () => (await sent('getAppSamplePage')).params.warnTime
+  await expect.poll(asked).toBe('2026-03-05')
+  await expect.element(tab('无缺陷(')).toBeVisible()
+  vi.setSystemTime(new Date(2026, 2, 6, 0, 10))
+  document.dispatchEvent(new Event('visibilitychange'))
+  await expect
+    .poll(async () => (await pages('getAppSamplePage', 12)).at(-1).params.warnTime)
+    .toBe('2026-03-06')
 })
 
 test("the drones' filter narrows their list, and leaves the badge at today's count", async () => {

@@ -7,6 +7,7 @@ import { day, period } from '@/app/services/dates'
 import { dictionary, lines, units } from '@/app/services/lookups'
 import { namedRow } from '@/components/choices/choices'
 import { useFilter } from '@/components/choices/filter'
+import { useDateDefault } from '@/components/dates/date-default'
 import { useReading } from '@/components/loading/reading'
 import { alarmPage, alarmVoltages, countOf, samplePage, tripCauses, tripPage, tripVoltages } from '../api'
 import { countStates } from './states'
@@ -86,10 +87,11 @@ export function useSamples() {
     },
     { more: { marked: '' } },
   )
+  const today = useDateDefault(() => day())
   const params = computed(() => {
     const { marked, unit, line, content, vendor } = filter.applied
     return {
-      warnTime: marked || day(),
+      warnTime: marked || today.value,
       ywdwId: unit,
       lineId: line,
       defectTypeId: content,

@@ -1,9 +1,9 @@
 /** The requests about mountain fires. */
 import { platform } from '@/app/services/backends'
-import type { Days } from '@/app/services/dates'
+import { day as today, type Days } from '@/app/services/dates'
 import { listOf, type Answer, type Fields } from '@/app/services/http'
 import { options } from '@/app/services/lookups'
-import { shortPage } from '@/components/loading/paged-list'
+import { findRow, shortPage } from '@/components/loading/paged-list'
 
 type TextField =
   | 'recordid'
@@ -58,6 +58,24 @@ type Row = Record<string, string>
 export async function firePage(pageNo: number, [startDate, endDate]: Days) {
   const json = { pageNo, pageSize: 10, startDate, endDate }
   return shortPage(await platform.ask<FireRecord[]>(`${fire}/api/queryList`, { json }), 10)
+}
+
+/** A fire as its list has it now */
+export async function findFire({ recordid, recoidtime = '' }: FireRecord) {
+  const day = recoidtime.slice(0, 10)
+  return findRow(
+    (pageNo) => firePage(pageNo, [day, day]),
+    (fire) => String(fire.recordid) === String(recordid),
+  )
+}
+
+/** Whether a fire is listed with this photo, which was reported at this time */
+export async function isReported(key: string, time: string) {
+  const fire = await findRow(
+    (pageNo) => firePage(pageNo, [time.slice(0, 10), today()]),
+    ({ fire_pic_url }) => Boolean(fire_pic_url?.includes(encodeURIComponent(key))),
+  )
+  return fire !== undefined
 }
 
 export async function fireOptions(list: 'fireTypeList' | 'beVerifiedList') {

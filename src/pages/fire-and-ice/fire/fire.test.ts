@@ -15,6 +15,7 @@ import {
   goodAnswer,
   holding,
   nativeShell,
+  networkError,
   openScreen,
   page,
   photograph,
@@ -141,7 +142,7 @@ test('a report that could not be sent is sent later as it was, from where the fi
   await button('取消').click()
   await shows('fireshangbao')
   answer.lose()
-  await told('核查反馈：网络请求失败!!!，内容已留在“未提交”')
+  await told('山火上报：网络请求失败!!!，内容已留在“未提交”')
   answering('demo/position', { longitude: 114.3, latitude: 30.6 })
   await openDraft(waitingDrafts()[0])
   await expect.element(fieldWith('概况描述')).toHaveValue('坡下烧荒')
@@ -152,6 +153,23 @@ test('a report that could not be sent is sent later as it was, from where the fi
   await told('上报成功')
   expect(await sent('saveFire')).toMatchObject({ lon: 110.1, lat: 31.03 })
   expect(await sent('saveFire')).toEqual(await sent('saveFire', 0))
+})
+
+test('a report that arrived without an answer is not made twice', async () => {
+  nativeShell(camera)
+  await openScreen('addFire')
+  await fillReport()
+  await photograph()
+  answering('saveFire', async (request: Request) => {
+    await goodAnswer(request)
+    return networkError()
+  })
+  await button('提交').click()
+  await told('网络请求失败!!!')
+  await button('确认').click()
+  await button('提交').click()
+  await told('上报成功')
+  expect(count('saveFire')).toBe(1)
 })
 
 test.each([
@@ -171,7 +189,7 @@ test.each([
   } else await expect.poll(() => count('uploadsinglefile')).toBe(1)
   await button('取消').click()
   await shows('fireshangbao')
-  expect(waitingDrafts()).toHaveLength(arrives ? 1 : 0)
+  expect(waitingDrafts()).toHaveLength(1)
   await open('addFire')
   await expect.element(fieldWith('概况描述')).toHaveValue('')
 })
@@ -233,9 +251,13 @@ test('a disposal that failed is not put over the one that a colleague has filed 
   answering('api/queryList', { code: 200, data: [{ ...fire, ...theirs }] })
   await button('返回').click()
   await openDraft(waitingDrafts()[0])
-  await expect.poll(() => sent('api/queryList')).toMatchObject({ startDate: '2026-03-01' })
+  await expect.element(fieldWith('处置详情')).toHaveValue('已扑灭')
+  await button('提交').click()
+  await told('记录的状态已经变化，无法再提交')
+  await button('确认').click()
+  expect(count('saveProcedure')).toBe(1)
+  await button('返回').click()
   await button('已处置').click()
-  await told(/记录已更新，填写的内容未恢复/)
   await expect.element(fieldWith('处置详情')).toHaveValue('仍在看守')
 })
 
@@ -317,9 +339,15 @@ test('a verification that failed is put back for its alarm as it was, and sent f
   expect(await sent('saveFire')).toEqual(await sent('saveFire', 0))
 
   await button('返回').click()
-  await verify({ ...fire, fire_management_code: 1 })
-  await told(/记录已更新，填写的内容未恢复/)
-  await expect.element(fieldWith('损失情况')).toHaveValue('无')
+  await verify({ ...fire, fire_management_code: 1, situation: '火势减弱' })
+  await expect.element(fieldWith('概况描述')).toHaveValue('火势减弱')
+  await button('核实').click()
+  await button('确认').click()
+  expect(await sent('saveFire')).toMatchObject({
+    loss: '林木过火',
+    situation: '火势减弱',
+    fire_management_code: 1,
+  })
 })
 
 test.each([

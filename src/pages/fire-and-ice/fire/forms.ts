@@ -108,7 +108,8 @@ export const usePositionFix = (draft: { position: PositionFix }, photos: () => P
   usePosition(draft, photos, { find: findFix })
 
 /** What the draft of a form about this fire says of it: the form is reached from the list of that day's fires. */
-export const aboutFire = (fire?: FireRecord) => ({
+export const aboutFire = (title: string, fire?: FireRecord) => ({
+  title,
   from: fire && {
     name: 'mountainFire' as const,
     query: { id: fire.recordid, day: fire.recoidtime?.slice(0, 10) },

@@ -7,7 +7,7 @@ import { options } from '@/app/services/lookups'
 import type { Photo } from '@/app/services/photos'
 import { readJson } from '@/app/services/local-storage'
 import type { Figure } from '@/components/charts/drawing'
-import { shortPage } from '@/components/loading/paged-list'
+import { findRow, shortPage, type Rows } from '@/components/loading/paged-list'
 
 const iceWatch = 'sdxl/app/iceWatch'
 
@@ -123,6 +123,21 @@ export const observation = {
     if (!isAccepted(answer) || !answer.data) throw new Refusal()
     return { key: answer.data, isOss: '', url: answer.data }
   },
+}
+
+/** A page of a station's reports, on either service */
+export const stationHistoryPage = async (stationname: string, pageNo: number, observed: boolean) =>
+  shortPage(
+    observed
+      ? await observation.stationReports(stationname, pageNo)
+      : await stationReports({ form: { pageNo, pageSize: 12, stationname } }),
+    12,
+  )
+
+/** Whether a list, which has the latest report first, holds one of this time */
+export async function holdsReportOf(time: string, load: (pageNo: number) => Promise<Rows<IceReportRow>>) {
+  const latest = await findRow(load, ({ metedate }) => !!metedate && metedate <= time)
+  return latest?.metedate === time
 }
 
 const base64Of = (file: File) =>

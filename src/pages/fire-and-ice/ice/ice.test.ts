@@ -16,6 +16,7 @@ import {
   goodAnswer,
   holding,
   nativeShell,
+  networkError,
   openScreen,
   page,
   photograph,
@@ -118,7 +119,7 @@ test('a report that is lost on the way is sent again as the observation that it 
   await button('提交').click()
   await pressBack()
   answer.lose()
-  await told('信息上报：网络请求失败!!!，内容已留在“未提交”')
+  await told('观冰站上报：网络请求失败!!!，内容已留在“未提交”')
 
   await button('上报').first().click()
   await expect.element(fieldWith('气温:')).toHaveValue('')
@@ -131,6 +132,32 @@ test('a report that is lost on the way is sent again as the observation that it 
   expect(await sent('insertIceWatch')).toMatchObject({ stationid: id, ismoniline: '无' })
   expect(await sent('insertIceWatch')).toEqual(await sent('insertIceWatch', 0))
 })
+
+test.each(['reproterIce', 'iceNewAdd'] as const)(
+  '%s: a report that arrived without an answer is not made twice',
+  async (form) => {
+    nativeShell(camera)
+    const [{ id, name }] = stations()
+    const [line] = world.province.lines
+    await openScreen(form, { query: { stationId: id, stationName: name } })
+    if (form === 'iceNewAdd') {
+      await choose('线路 ', line.fullName)
+      await choose('杆塔', line.towers[3].number)
+    } else await choose('有无模拟导线:', '无')
+    await fillWeather()
+    await choose('覆冰状态:', '无覆冰')
+    await photograph()
+    const path = form === 'iceNewAdd' ? 'saveIcereportData' : 'insertIceWatch'
+    answering(path, async (request: Request) => {
+      await goodAnswer(request)
+      return networkError()
+    })
+    await refused('提交', '网络请求失败!!!')
+    await button('提交').click()
+    await told('上报成功')
+    expect(count(path)).toBe(1)
+  },
+)
 
 test('the ice observation service gets its own photo and its own user, and no measurement without a conductor', async () => {
   const [{ name, line }] = stations()

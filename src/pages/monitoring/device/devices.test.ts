@@ -1,4 +1,4 @@
-import { describe, expect, test } from 'vitest'
+import { describe, expect, test, vi } from 'vitest'
 import { devicesWith, ledgerRow, listRow } from '@sandbox/areas/monitoring/state'
 import { day, dayAfter, fullRange } from '@/app/services/dates'
 import {
@@ -206,6 +206,19 @@ test('a terminal’s signal opens its own curve, for the days chosen with the on
     .toMatchObject({ startTime, endTime, unit_no: '5', prop_code: 'humidity', equip_id: record.keyId })
   expect(asked('getEquipTowerBook')).toEqual(['POST '])
   expect(await sent('getEquipTowerBook')).toEqual({ equip_id: record.keyId, tower_id: record.runningTowerId })
+})
+
+test('a curve that is shown until the next day is then of that day, and says so', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 5, 23, 50) })
+  await openScreen('terminalDeatil', { record: ledgerRow(deviceOf('014')) })
+  await page.getByRole('article').first().click()
+  await expect.poll(() => sent('getSignalHisData')).toMatchObject({ startTime: '2026-03-05' })
+  vi.setSystemTime(new Date(2026, 2, 6, 0, 10))
+  document.dispatchEvent(new Event('visibilitychange'))
+  await expect
+    .poll(() => sent('getSignalHisData'), { timeout: 5000 })
+    .toMatchObject({ startTime: '2026-03-06' })
+  await told('2026-03-06')
 })
 
 test('an insulator keeps the density and the days of its curve', async () => {

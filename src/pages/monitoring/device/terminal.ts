@@ -47,7 +47,9 @@ export const signalRows: RowOf<Entry>[] = [
 
 export const signalCurve = ({ unit_no, prop_code, equip_id, part_name, encode_name }: Entry): Curve => ({
   title: joined(part_name, encode_name) || '监测数据',
-  range: { label: '时间:', unset: day(), min: '2010-01-01' },
+  get range() {
+    return { label: '时间:', unset: day(), min: '2010-01-01' }
+  },
   async draw({ days: [startTime, endTime] }) {
     const curve = await signals.read<{ xAxis_data?: string[]; yAxis_data?: { data?: Figure[] } }>(
       'tbBasSignalHis/getSignalHisData',

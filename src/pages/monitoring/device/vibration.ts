@@ -1,7 +1,7 @@
 /** Aeolian vibration has no list: its screen chooses one device in the tree, and starts on the first. */
 import { computed, shallowRef, watch } from 'vue'
 import { platform } from '@/app/services/backends'
-import { day, dayAfter } from '@/app/services/dates'
+import { day, dayAfter, type Days } from '@/app/services/dates'
 import type { PickItem } from '@/app/services/levels'
 import { useFilter } from '@/components/choices/filter'
 import { useReading } from '@/components/loading/reading'
@@ -107,6 +107,8 @@ export const vibrationCurves = ({ equip_id }: DeviceQuery) =>
     ['振动频率统计', 'getFrequencyHis'],
   ].map(([title, curve]): Curve => ({
     title,
-    first: [dayAfter(-7), day()],
+    get first(): Days {
+      return [dayAfter(-7), day()]
+    },
     draw: ({ days }) => plainHistory(curve, { equip_id, ...betweenDays(days) }),
   }))

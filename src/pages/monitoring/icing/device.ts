@@ -1,5 +1,5 @@
 /** What the screen of a conductor icing monitor shows: its record, its weather and its curve. */
-import { day, dayAfter, dayRange } from '@/app/services/dates'
+import { day, dayAfter, dayRange, type Days } from '@/app/services/dates'
 import { plot } from '@/components/charts/plot'
 import type { RowOf } from '@/components/records/rows'
 import { betweenDays, history, type Curve } from '../curves'
@@ -26,7 +26,10 @@ export const iceWeatherRows: RowOf<Entry>[] = [
 
 export const tensionCurve = (equip_id: string): Curve => ({
   title: '拉力监测',
-  range: { label: '拉力', format: dayRange, preset: [dayAfter(-7), day()] },
+  get range() {
+    const preset: Days = [dayAfter(-7), day()]
+    return { label: '拉力', format: dayRange, preset }
+  },
   async draw({ days }) {
     const { times, listed, onSecondAxis } = await history('getIceHis', { ...betweenDays(days), equip_id })
     return plot(
