@@ -5,6 +5,7 @@ import type { Days } from '@/app/services/dates'
 import { listOf, Refusal, upload, type Fields, type Text } from '@/app/services/http'
 import { options, units, voltages } from '@/app/services/lookups'
 import type { Figure } from '@/components/charts/drawing'
+import { isSameText } from '@/components/findings/progress'
 import { countedPage, findRow, shortPage } from '@/components/loading/paged-list'
 
 type List = Figure[] | null
@@ -167,17 +168,20 @@ export const deleteFaultFile = ({ key_id, file_path_o, gz_id }: FaultFile) =>
 
 export const saveManualGz = (json: Fields) => platform.send(`${trips}/saveManualGz`, { json })
 
+/** What its user says about a trip, by the list's fields. A colleague's entry of the same trip says something else. */
+const told = ['gzqk', 'bz', 'tzyy1', 'tzyy2'] as const
+
 /** Whether a trip is in the list as it was entered: the list names a line without its voltage. */
 export async function isListed(
   line: string | undefined,
-  { gzfssj, gzqk }: Record<'gzfssj' | 'gzqk', string>,
+  entered: Record<'gzfssj' | (typeof told)[number], string>,
 ) {
-  const day = gzfssj.slice(0, 10)
+  const day = entered.gzfssj.slice(0, 10)
   const trip = await findRow(
     (pageNo) => tripPage(pageNo, { unit: '', voltage: '', type: '', source: '' }, [day, day]),
     (trip) =>
-      trip.gzsj === gzfssj &&
-      (trip.gzqk ?? '') === gzqk &&
+      trip.gzsj === entered.gzfssj &&
+      told.every((key) => isSameText(trip[key], entered[key])) &&
       (line === undefined || Boolean(trip.xlmc && line.endsWith(trip.xlmc))),
   )
   return trip !== undefined
