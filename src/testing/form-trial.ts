@@ -214,6 +214,22 @@ export const fillInAndSend: Trial = async function* (
       different(),
     ]
   }
+  /** Replaces all photos of a report that has a place. */
+  async function photographAnew() {
+    const photos = () => visible('.photo-grid [aria-label^=删除]', form())
+    if (!place() || !photos().length) return false
+    while (photos().length) {
+      photos()[0].click()
+      await rest()
+      tap('确认')
+      await rest()
+    }
+    for (const grid of visible('.photo-grid', form())) await fillIn(grid.parentElement!, rest, filling)
+    // Other photos are sent from now on.
+    tries.length = 0
+    filledIn = shown()
+    return true
+  }
   /** What the last try has sent */
   const lastSent = async () => (await Promise.all(tries.at(-1)!)).at(-1) ?? []
 
@@ -248,18 +264,8 @@ export const fillInAndSend: Trial = async function* (
       return [...(await leave().then(openFromList)), ...(await send(refusing))]
     },
     async 'photographed elsewhere after that'() {
-      const photos = () => visible('.photo-grid [aria-label^=删除]', form())
-      if (!place() || !photos().length) return []
-      while (photos().length) {
-        photos()[0].click()
-        await rest()
-        tap('确认')
-        await rest()
-      }
-      const before = place().at
-      for (const grid of visible('.photo-grid', form())) await fillIn(grid.parentElement!, rest, filling)
-      tries.length = 0
-      filledIn = shown()
+      const before = place()?.at
+      if (!(await photographAnew())) return []
       const isOld = before !== undefined && place().at === before
       return [...(await send(refusing)), isOld && 'keeps the place of the photo that is gone']
     },
@@ -268,9 +274,10 @@ export const fillInAndSend: Trial = async function* (
       const old = textsIn(draft.base).filter((text) => !own.some((one) => one.includes(text)))
       if (!(draft.from || draft.replaces) || !old.length) return []
       changed = changedBy(old)
-      await leave()
-      await openForm().then(rest)
+      if (draft.from) await leave().then(openForm).then(rest)
       await send(refusing)
+      // It was shown what has changed.
+      if (!tries.at(-1)!.length) await send(refusing)
       const sent = (await lastSent()).join()
       const isOld = (text: string) => sent.replaceAll(`${text}改`, '').includes(text)
       changed = (json) => json
@@ -284,6 +291,11 @@ export const fillInAndSend: Trial = async function* (
     },
     'left before its answer was lost': () => send(networkError, leave),
     'opened after a restart': () => restart().then(openFromList),
+    async 'photographed anew after that'() {
+      const before = JSON.stringify(place())
+      const isMoved = (await photographAnew()) && JSON.stringify(place()) !== before
+      return [isMoved && 'moves what may have arrived to another place']
+    },
     async accepted() {
       const seen = await send(goodAnswer)
       const left = waitingDrafts().find(({ id }) => id === draft.id)

@@ -46,6 +46,7 @@ export function dayPlans(services: Services, world: World) {
     const item = itemOf(engineerContentId)
     if (!item || !id || !workDate) return refused('工程内容不存在')
     if (item.completed) return refused('该工程内容已完工，不能再安排')
+    if (planOf(id)) return refused('日计划已存在')
     item.days.push({ id, date: workDate, done: false, photos: [] })
     return done('安排成功')
   })

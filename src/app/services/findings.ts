@@ -3,10 +3,11 @@
  * ids belong to that form's draft, and to the tower at which they were found. They reach it whenever the response
  * arrives; one that is accepted after its form has gone joins no other.
  */
-import { computed, reactive } from 'vue'
-import { draftAwaiting, isLocked, waitingDrafts, type Draft } from './drafts'
+import { computed, reactive, ref } from 'vue'
+import { draftAwaiting, endDraft, isLocked, waitingDrafts, type Draft, type Try } from './drafts'
 import type { Question } from './feedback'
 import { isAccepted, type Answer } from './http'
+import { isSameInput } from './input'
 import { open } from './navigation'
 import type { Position } from './photos'
 import { useOpened, useVisit } from './visit'
@@ -33,6 +34,16 @@ interface Origin {
 
 type Named = { text: string; value: string }
 
+/**
+ * Returns the id of the record that the user has made at a tower with this try. It `mayBe` only one that is listed there
+ * and belongs to no other report.
+ */
+export type FindOwn = (
+  sent: Try,
+  towerId: string,
+  mayBe: (id: string) => boolean,
+) => Promise<string | undefined>
+
 /** For the form that collects findings. Call it after `useDraft`. */
 export function useFindings(draft: Collecting, towerId: () => string) {
   const visit = useVisit()
@@ -47,12 +58,18 @@ export function useFindings(draft: Collecting, towerId: () => string) {
       ({ opened: { query, record } }) =>
         (record as Origin | undefined)?.collector === visit.draft?.id && query.towerId === towerId(),
     )
+  /** How many lists are being searched for reports without an answer */
+  const looking = ref(0)
   return reactive({
     /** Comma-separated */
     defectIds: computed(() => idsOf('defectIds')),
     hiddenIds: computed(() => idsOf('hiddenIds')),
     /** A check for `submit`: the form must not be sent before the ids have arrived. */
-    stillSending: computed(() => waiting().some(isLocked) && '缺陷或隐患仍在上报，请稍候'),
+    stillSending: computed(
+      () =>
+        waiting().some((report) => isLocked(report) || (looking.value > 0 && report.tries.length > 0)) &&
+        '缺陷或隐患仍在上报，请稍候',
+    ),
     /** A question for `submit`, if a report has failed: the form would go without it. */
     missing: computed((): Question | undefined =>
       waiting().length > 0
@@ -62,6 +79,28 @@ export function useFindings(draft: Collecting, towerId: () => string) {
           }
         : undefined,
     ),
+    /** Returns the records at a tower from `list`. What has become of reports without an answer is taken from there. */
+    async takeFrom<R extends { id: string }>(kind: Kind, list: Promise<R[]>, findOwn: FindOwn) {
+      looking.value++
+      try {
+        const tower = towerId()
+        const records = await list
+        const isNew = (id: string) =>
+          records.some((one) => one.id === id) && !draft.findings.some((one) => one.id === id)
+        for (const report of waiting().filter(({ opened }) => opened.name === reportRoutes[kind]))
+          for (const sent of [...report.tries]) {
+            // Without an answer to this either, the user is asked about it when the form is sent.
+            const id = isLocked(report) ? undefined : await findOwn(sent, tower, isNew).catch(() => undefined)
+            if (!id || !isNew(id) || isLocked(report) || !draftAwaiting(report.id)) continue
+            draft.findings.push({ kind, id, towerId: tower })
+            if (isSameInput(sent.fields, report.fields)) endDraft(report)
+            else report.tries = report.tries.filter(({ at }) => at !== sent.at)
+          }
+        return records
+      } finally {
+        looking.value--
+      }
+    },
     /** Opens the report for a tower. */
     report(kind: Kind, { voltage, line, tower }: Record<'voltage' | 'line' | 'tower', Named>) {
       const ids = { dydj: voltage.value, lineId: line.value, towerId: tower.value }

@@ -8,7 +8,7 @@
  * | savePwd, username | login | unticking "记住密码" |
  * | chaoshi | main HTTP client (time of the last activity) | – |
  * | draft … | each draft under its own id (`drafts.ts`) | its acceptance, or its user |
- * | unansweredActions | buttons of lists and records that got no answer (`action-tries.ts`) | a later answer |
+ * | unansweredActions | buttons of lists and records that got no answer (`tries.ts`) | a later answer |
  * | location | map home (the phone's position) | – |
  * | localVersion | update check (the installed version's code) | – |
  * | offlineUploads | upload of offline patrols | upload of offline patrols |

@@ -83,7 +83,7 @@ type NameOf<Path> = Path extends `/${infer Name}` ? Name : never
 
 interface CachedScreen {
   visit: Visit
-  /** Its latest arguments, as JSON */
+  /** What it was opened with, as JSON */
   argsKey: string
   life: ScreenLife | SheetLife
   /** 0 fills the phone, 1 lies in the sheet over the map */
@@ -195,8 +195,7 @@ function enter(
     cached = { visit, argsKey, life: actualLife, depth, position, id, frame }
     cache.add(cached)
   }
-  // The way back from a detour finds it by its latest arguments.
-  Object.assign(cached, { position, argsKey })
+  cached.position = position
   Object.assign(cached.visit, { shown: true, ended: false })
   if (cached.visit.draft) cached.visit.draft.left = false
   nameInHistory(cached.visit)

@@ -11,7 +11,7 @@ import type { Step } from './HistorySteps.vue'
 
 export interface Progress {
   /** What and where it is, for the list of what isn't submitted */
-  finding?: string
+  name?: string
   line: string
   tower?: string
   status: string
@@ -26,7 +26,7 @@ export const progressFrom = (
   status: unknown,
   steps: Step[],
 ): Progress => ({
-  finding: names.filter(Boolean).join(' '),
+  name: names.filter(Boolean).join(' '),
   line: String(line ?? ''),
   tower: String(tower ?? ''),
   status: String(status ?? ''),

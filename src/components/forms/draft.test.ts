@@ -1,5 +1,5 @@
 import { defineComponent, h } from 'vue'
-import { beforeEach, describe, expect, test } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { patrols } from '@/app/services/backends'
 import { addDraft, owe, ownDrafts, readDrafts, waitingDrafts } from '@/app/services/drafts'
 import { useOrigin, type Finding } from '@/app/services/findings'
@@ -14,6 +14,7 @@ import {
   button,
   count,
   fillStorage,
+  goodAnswer,
   holding,
   jpeg,
   nativeShell,
@@ -61,6 +62,7 @@ const form = defineComponent(() => {
 router.addRoute(screen('/form', { life: 'visit', page: async () => ({ default: form }) }))
 router.addRoute(screen('/keptForm', { life: 'run', page: async () => ({ default: form }) }))
 
+const refusing = { code: 500, msg: '服务维护中' }
 const text = () => page.getByRole('textbox', { name: '内容' })
 const waiting = () => waitingDrafts().map(({ fields }) => (fields as { text: string }).text)
 
@@ -140,8 +142,24 @@ describe('what was submitted', () => {
   })
 })
 
-test('what was typed survives the end of the application, but not being left', async () => {
+test('an empty answer is none, and a refusal answers only its own try', async () => {
+  answering('/save', new Response(''))
   await fillIn('一')
+  await button('上报').click()
+  await seen(/可能已经送达/)
+  answering('/save', refusing)
+  await button('上报').click()
+  await button('再次提交').click()
+  await seen('服务维护中，可能已经送达')
+})
+
+test('what was typed survives the end of the application, but not being left', async () => {
+  await open('keptForm')
+  await pressBack()
+  await shows('navigationNew')
+  // It was left, and is filled in once it is back.
+  await open('keptForm')
+  await text().fill('一')
   await restart()
   expect(waiting()).toEqual(['一'])
   await fillIn('二')
@@ -225,8 +243,6 @@ const change = defineComponent(() => {
 })
 router.addRoute(screen('/change', { life: 'visit', page: async () => ({ default: change }) }))
 
-const refusing = { code: 500, msg: '服务维护中' }
-
 /** Changes the text to 乙, which is refused, and leaves. */
 async function changeInVain() {
   answering('/save', refusing)
@@ -255,6 +271,22 @@ test('a change holds only what its user has entered; the rest is the record as i
   await button('修改').click()
   await expect.poll(() => count('/save')).toBe(2)
   expect(await sent('/save')).toMatchObject({ text: '乙', card_number: '7333' })
+})
+
+test('nothing changes under what is being sent', async () => {
+  stored = { text: '甲', card_number: '6222' }
+  const answer = holding('/save')
+  await open('change')
+  await text().fill('乙')
+  await button('修改').click()
+  await pressBack()
+  stored = { text: '丙', card_number: '7333' }
+  await openDraft(waitingDrafts()[0])
+  await told('正在提交，请稍候')
+  expect(ownDrafts()[0].fields).toEqual({ text: '乙', card_number: '6222' })
+  answer.release(refusing)
+  await seen('提交后，记录现在的“丙”将改为“乙”')
+  expect(ownDrafts()[0].fields).toEqual({ text: '乙', card_number: '7333' })
 })
 
 test('a change that the record has already is not sent again', async () => {
@@ -323,7 +355,9 @@ interface Work {
 const report = defineComponent(() => {
   const draft = useDraft<Work>({ position: {}, photos: [] }, { keptAs: '已保留' })
   usePosition(draft, () => draft.photos, { quietly: true })
-  const buttons = { 上报: () => ({ send: () => patrols.send('save', { form: {} }) }) }
+  const send = (_at: string, madeAt: string) =>
+    patrols.send('save', { form: { madeAt, address: draft.position.address } })
+  const buttons = { 上报: () => ({ send }) }
   return () => h(FormPage, { title: '记录', buttons }, () => h(PhotoField, { modelValue: draft.photos }))
 })
 router.addRoute(screen('/report', { life: 'visit', page: async () => ({ default: report }) }))
@@ -345,6 +379,63 @@ test('a position that arrives after its form was left is that of the next one on
   const addresses = () => ownDrafts().map(({ fields }) => (fields as Work).position.address)
   await expect.poll(addresses, { timeout: 5000 }).toContain('下一基杆塔')
   expect(addresses()).toEqual([undefined, '下一基杆塔'])
+})
+
+test('a photo stays with its report until it is stored, also after a restart, and is uploaded by a tap', async () => {
+  nativeShell(takesPhotos)
+  answering('uploadfiletoserver', networkError())
+  await open('report')
+  await photograph({ arrives: false })
+  await seen('点击重传')
+  await button('上报').click()
+  await told('有照片尚未上传，请点击照片重传')
+  await restart()
+  await openDraft(waitingDrafts()[0])
+  answering('uploadfiletoserver', goodAnswer)
+  await page.getByText('点击重传').click()
+  await told('上传成功')
+  expect(count('/save')).toBe(0)
+  await button('上报').click()
+  await expect.poll(() => count('/save')).toBe(1)
+})
+
+test('a report begins anew with the first photo after a refusal, and never once it may have arrived', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 5, 8) })
+  const phone: Record<string, unknown> = { ...takesPhotos }
+  nativeShell(phone)
+  async function goTo(address: string, hours: number) {
+    phone['ShowActivityPlugin.getAddress'] = { address, lat: 31, lon: 115 }
+    vi.setSystemTime(Date.now() + hours * 3_600_000)
+  }
+  const placeOf = () => (ownDrafts()[0].fields as Work).position.address
+  await goTo('办公室', 0)
+  answering('/save', refusing)
+  await open('report')
+  await expect.poll(placeOf).toBe('办公室')
+  await button('上报').click()
+  await told('服务维护中')
+
+  await goTo('杆塔', 3)
+  await photograph()
+  await expect.poll(placeOf).toBe('杆塔')
+  answering('/save', networkError())
+  await button('上报').click()
+  await seen('网络请求失败，可能已经送达')
+
+  await goTo('山下', 2)
+  await page.getByLabelText('删除照片').click()
+  await button('确认').click()
+  await photograph()
+  await button('上报').click()
+  await button('再次提交').click()
+  await expect.poll(() => count('/save')).toBe(3)
+  const sentAs = ({ madeAt, address }: Record<string, unknown>) =>
+    `${String(madeAt).slice(11, 13)} ${address}`
+  expect((await Promise.all([0, 1, 2].map((nth) => sent('/save', nth)))).map(sentAs)).toEqual([
+    '08 办公室',
+    '11 杆塔',
+    '11 杆塔',
+  ])
 })
 
 test('nothing is sent while the camera opens', async () => {

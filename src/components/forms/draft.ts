@@ -36,16 +36,16 @@ export function useDraft<T extends object>(blank: T, options: Options = {}): T {
 }
 
 /**
- * The same for a form in a sheet over a list, which is opened for one row after the other and returns to its list from
- * "未提交".
+ * The same for a form in a sheet over a list, which is opened for one row after the other. From "未提交" it returns to its
+ * list, which is then opened with that row.
  */
 export function useSheetDraft() {
   const visit = useVisit()
   const { work } = visit
   return {
-    open<T extends object>(title: string, task: string, blank: T): T {
+    open<T extends object>(title: string, task: string, blank: T, row?: unknown): T {
       const { name, query } = visit
-      const { draft, isNew } = show(visit, blank, { title, task, from: { name, query } })
+      const { draft, isNew } = show(visit, blank, { title, task, from: { name, query, record: row } })
       if (isNew) void nextTick(() => (draft.base = baseOf(draft.fields)))
       return draft.fields
     },

@@ -4,7 +4,21 @@ import { patrols } from '@/app/services/backends'
 import { back } from '@/app/services/navigation'
 import { screen } from '@/app/services/page-life'
 import { router } from '@/app/services/router'
-import { button, count, holding, open, openScreen, page, pressBack, seen, show, shows, told } from '@/testing'
+import {
+  answering,
+  button,
+  count,
+  holding,
+  networkError,
+  open,
+  openScreen,
+  page,
+  pressBack,
+  seen,
+  show,
+  shows,
+  told,
+} from '@/testing'
 import { changesFiled } from '@/app/services/visit'
 import Page from '../frame/Page.vue'
 import { useAction, useSubmit, type Submission } from './submit'
@@ -86,4 +100,17 @@ test('a yes counts only for what was seen when the question was asked', async ()
   await button('确认').click()
   await told('内容刚刚有更新，请核对后再操作')
   expect(count('/save')).toBe(0)
+})
+
+test('a button of a list asks before it repeats what got no answer, also once its screen is opened again', async () => {
+  await openForm(useAction)
+  answering('/drop', networkError())
+  await press('删照片')
+  await told('网络请求失败!!!')
+  await pressBack()
+  await shows('navigationNew')
+  await reopen()
+  await press('删照片')
+  await seen(/可能已经送达/)
+  expect(count('/drop')).toBe(1)
 })

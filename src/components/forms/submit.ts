@@ -28,7 +28,7 @@ import {
 } from '@/app/services/drafts'
 import { confirm, silently, tellUser, toast, type Question } from '@/app/services/feedback'
 import { HttpFailure, isAccepted, isUnanswered, messageOf, Refusal, type Answer } from '@/app/services/http'
-import { copyOf, isSameInput, lacksSecret } from '@/app/services/input'
+import { lacksSecret } from '@/app/services/input'
 import { isViewed, tellFailure } from '@/app/services/page-life'
 import { isOpeningCamera } from '@/app/services/photos'
 import { wasSignedOut } from '@/app/services/user'
@@ -42,14 +42,23 @@ import {
 } from '@/app/services/visit'
 import { secondTapMs } from '@/shell'
 import type { Reading } from '../loading/reading'
-import { keepTriesOn, triesOn } from './action-tries'
+import {
+  EarlierArrived,
+  findArrived,
+  isSameTry,
+  keepTriesOn,
+  questionFor,
+  triesOn,
+  tryOf,
+  type Found,
+} from './tries'
 
 export interface Submission<T> {
   /** Messages for missing input. The first truthy one is shown, and stops the submission. */
   checks?: (string | false | undefined)[]
   /** Shows that message; `toast` by default */
   showMissing?(message: string): unknown
-  /** The record that the form changes or is about. It is read again before a further try. */
+  /** The record that the form changes. It is read again before every try, so that none undoes a colleague's change. */
   record?: Reading<unknown>
   /** Whether the record's state still allows this step. Asked before every try. */
   offered?(): Promise<boolean>
@@ -206,60 +215,7 @@ function missingIn(draft: Draft) {
   return failed ? '有照片尚未上传，请点击照片重传' : '照片正在上传，请稍候'
 }
 
-interface Found {
-  /** An earlier try had arrived, with what is to be sent now */
-  arrived?: boolean
-  /** The record could not be read */
-  isUnsure?: boolean
-}
-
-/** Returns the form's own question, and asks about an earlier try that may have arrived. */
-function questionFor(
-  question: Question | undefined,
-  tries: Try[],
-  { isUnsure }: Found,
-): Question | undefined {
-  if (!tries.length) return question
-  const doubt = `上次提交没有收到答复${isUnsure ? '，现在也无法核对' : ''}，可能已经送达。是否再次提交？`
-  return { message: [question?.message, doubt].filter(Boolean).join('\n'), yes: '再次提交' }
-}
-
 const lateAnswer = { code: 200, msg: '上次提交已送达' }
-
-/** An earlier try had arrived, but what was to be sent this time is something else. */
-class EarlierArrived extends Refusal {}
-
-const nowIn = ({ button = '' }: { button?: string }, draft?: Draft): Try => ({
-  at: dateTime(),
-  button,
-  fields: copyOf(draft?.fields ?? {}),
-})
-const isSame = (one: Try, other: Try) => one.button === other.button && isSameInput(one.fields, other.fields)
-
-/** Looks for an earlier try that had arrived. One with other content ends what is known of it, and this submission. */
-async function findArrived<T>(
-  { arrived, button }: Submission<T>,
-  tries: Try[],
-  draft?: Draft,
-): Promise<Found> {
-  if (!arrived || !tries.length) return {}
-  const latestFirst = [...tries].reverse()
-  const different = latestFirst.filter(
-    (one, index, all) => all.findIndex((other) => isSame(one, other)) === index,
-  )
-  try {
-    for (const tried of different) {
-      if (!(await arrived(tried))) continue
-      if (isSame(tried, nowIn({ button }, draft))) return { arrived: true }
-      tries.splice(0, tries.length, ...tries.filter((one) => !isSame(one, tried)))
-      throw new EarlierArrived('上次提交已送达，本次修改的内容尚未提交')
-    }
-    return {}
-  } catch (reason) {
-    if (reason instanceof EarlierArrived) throw reason
-    return { isUnsure: true }
-  }
-}
 
 /** Looks at the record before something is sent, if it may tell something. */
 function lookAt<T>(
@@ -269,26 +225,25 @@ function lookAt<T>(
   during: (work: Work) => () => void,
 ): Promise<Found> | undefined {
   const { record, offered, arrived } = action
-  const outdated = record && (record.state !== 'read' || tries.length || draft?.waits) ? record : undefined
-  const known = () => JSON.stringify([draft?.base, draft?.replaces])
+  const replaced = () => JSON.stringify(draft?.replaces)
 
   async function look() {
-    const before = known()
+    const before = replaced()
     const [found, isOffered] = await Promise.all([
       findArrived(action, tries, draft),
       offered?.().catch((reason: Error) => reason),
-      outdated?.again(),
+      record?.again(),
     ])
     if (found.arrived) return found
     if (isOffered instanceof Error) throw isOffered
     if (isOffered === false) throw new Refusal('记录的状态已经变化，无法再提交')
-    if (outdated && outdated.state !== 'read') throw new Refusal(outdated.failure)
+    if (record && record.state !== 'read') throw new Refusal(record.failure)
     // The record has what was to be changed.
-    if (outdated && draft && tries.length && !hasInput(draft)) return { arrived: true }
-    if (known() !== before) throw new Refusal('记录刚刚有更新，请核对后再提交')
+    if (record && draft && tries.length && !hasInput(draft)) return { arrived: true }
+    if (replaced() !== before) throw new Refusal('记录刚刚有更新，请核对后再提交')
     return found
   }
-  if (outdated || offered || (arrived && tries.length)) return look().finally(during('checking'))
+  if (record || offered || (arrived && tries.length)) return look().finally(during('checking'))
 }
 
 /** Resolves with the accepted response, and rejects with anything else. */
@@ -301,8 +256,8 @@ async function sendOnce<T>(
   // Meanwhile another user may have signed in, who would be taken for the sender.
   if (draft && !isSignedIn(draft)) throw new Refusal(wasSignedOut)
   const { send, accepted = isAccepted, refused } = action
-  const attempt = nowIn(action, draft)
-  attempt.at = tries.find((one) => isSame(one, attempt))?.at ?? attempt.at
+  const attempt = tryOf(action, draft)
+  attempt.at = tries.find((one) => isSameTry(one, attempt))?.at ?? attempt.at
   // The application may end before the answer.
   tries.push(attempt)
   const end = during('sending')

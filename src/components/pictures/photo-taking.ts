@@ -19,6 +19,8 @@ interface Options<P> {
   /** Puts the stored photo into the form, or adds it to its record. */
   keep(photo: P, taken: TakenPhoto): unknown
   toRecord?: boolean
+  /** What they are called in "未提交" then, where the page's title doesn't say it */
+  title?: string
   /** The form's own messages for success and failure */
   done?: string
   failed?: string
@@ -36,6 +38,7 @@ export function usePhotoTaking<P>({
   take,
   keep,
   toRecord,
+  title,
   done = '上传成功',
   failed = notUploaded,
   question = { message: '是否确认删除' },
@@ -45,10 +48,11 @@ export function usePhotoTaking<P>({
   const draftOf = (field: string) => (toRecord ? undefined : visit.draft) ?? draftFor(taskOf(field))
 
   function add(field: string, source: Source, picture: File) {
-    const { name, query, record, title } = visit
+    const { name, query, record } = visit
     const opened = { name, query, record }
     const draft =
-      draftOf(field) ?? addDraft({ opened, fields: {}, task: taskOf(field), title: `${title}照片` })
+      draftOf(field) ??
+      addDraft({ opened, fields: {}, task: taskOf(field), title: title ?? `${visit.title}照片` })
     draft.photos.push({ id: newId(), field, source, at: Date.now() })
     const photo = draft.photos.at(-1)!
     void keepPicture(photo.id, picture)

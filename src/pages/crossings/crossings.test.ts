@@ -191,6 +191,21 @@ test('a change that is refused after a colleague’s shows the position that the
   await seen(`提交后，记录现在的“111.111111”将改为“${towers[4].lng.toFixed(6)}”`)
 })
 
+test('a change that waits says which of its line’s crossings it is about, and leads to it', async () => {
+  const { cross_article, section } = first().saved
+  await openScreen('strideListNew', { as: 'admin' })
+  await button('修改').first().click()
+  await fieldWith('备注').fill('已改双串')
+  answering('tripleSpan/save', { code: 500, msg: '服务维护中' })
+  await save()
+  await told('保存失败：服务维护中')
+  await open('waiting')
+  for (const text of [cross_article, section])
+    await expect.element(card('跨越点修改')).toHaveTextContent(text)
+  await button('继续').click()
+  await expect.element(fieldWith('备注')).toHaveValue('已改双串')
+})
+
 test('form and crossed object are named by their codes, as the dictionaries have them', async () => {
   answering('tripleSpan/get', good({ id: 'x', ywdw_id: 'PMS-C01', tension_type: 9, cross_type: '1' }))
   answering('getBusinessDictList', [
@@ -232,7 +247,7 @@ test('a photo that fails after its form was cancelled is said to be missing', as
   await button('取消').last().click()
   await expect.element(card(':')).toBeVisible()
   upload.lose()
-  await told('修改照片：图片上传失败，内容已留在“未提交”')
+  await told('跨越点全景照片：图片上传失败，内容已留在“未提交”')
 })
 
 test('photos are stored and deleted at once, each in its group, and the list counts them though the form is cancelled', async () => {

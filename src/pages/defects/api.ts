@@ -3,9 +3,11 @@
  * `defectStatus`. The request functions are named after the service's endpoints.
  */
 import { patrols } from '@/app/services/backends'
+import type { FindOwn } from '@/app/services/findings'
 import { listOf, type Fields, type Text } from '@/app/services/http'
 import type { Photo, Position } from '@/app/services/photos'
 import { addresses } from '@/app/services/pictures'
+import { currentUser } from '@/app/services/user'
 import type { Step } from '@/components/findings/HistorySteps.vue'
 import { isSameText, isSince, progressFrom } from '@/components/findings/progress'
 import { findRow, patrolPage } from '@/components/loading/paged-list'
@@ -73,6 +75,20 @@ export async function isDefectListed(
   const isIt = async ({ id, discoverTime }: DefectRow) =>
     isSince(discoverTime, at) && isSameText((await getDefectRecordInfo(id))?.defectExplain, explanation)
   return (await findRow((pageNo) => getDefectRecordList('1', filter, pageNo), isIt)) !== undefined
+}
+
+/** Finds the defect that a report without an answer has become. */
+export const findOwnDefect: FindOwn = async ({ at, fields }, towerId, mayBe) => {
+  const filter = { towerId, discoverUserId: currentUser()?.userId }
+  const { explanation } = fields as Report
+  const found = await findRow(
+    (pageNo) => getDefectRecordList('1', filter, pageNo),
+    async ({ id, discoverTime }) =>
+      mayBe(id) &&
+      (discoverTime ?? at) >= at.slice(0, 10) &&
+      isSameText((await getDefectRecordInfo(id))?.defectExplain, explanation),
+  )
+  return found?.id
 }
 
 export const getDefectRecordInfo = (recordId: string) =>

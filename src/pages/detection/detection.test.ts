@@ -12,6 +12,7 @@ import {
   goodAnswer,
   holding,
   holdPhone,
+  networkError,
   openScreen,
   page,
   photograph,
@@ -21,6 +22,7 @@ import {
   seen,
   sent,
   shows,
+  success,
   tab,
   told,
   world,
@@ -173,6 +175,23 @@ test('a defect of a form that was left by the back key is sent with no other rec
     await shows('DetectionTask')
     expect((await sent('appGroundRecord/saveRecord')).defectIds).toBe('')
   }
+})
+
+test('only a record in the user’s own words shows that a test had arrived', long, async () => {
+  fieldPhone()
+  await openScreen('DetectionTask', { as: 'sunyan' })
+  await button('立即检测').first().click()
+  await measureGrounding()
+  answering('appGroundRecord/saveRecord', networkError())
+  await button('检测上报').click()
+  await seen('可能已经送达')
+  answering('getGroundRecordInfo', success({ lineName: '220kV城南一线' }))
+  await button('检测上报').click()
+  await button('取消').click()
+  answering('getGroundRecordInfo', success({ remark: '左后腿偏高' }))
+  await button('检测上报').click()
+  await shows('DetectionTask')
+  expect(count('appGroundRecord/saveRecord')).toBe(1)
 })
 
 const measured = { 天气: '晴', 季节系数: '1.5', 右后D: '4' }

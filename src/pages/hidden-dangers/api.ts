@@ -1,9 +1,11 @@
 /** The requests about hidden dangers, from the report to the closure. */
 import { patrols } from '@/app/services/backends'
+import type { FindOwn } from '@/app/services/findings'
 import { isAccepted, listOf, Refusal, type Answer, type Fields } from '@/app/services/http'
 import { options } from '@/app/services/lookups'
 import type { Photo } from '@/app/services/photos'
 import { addresses } from '@/app/services/pictures'
+import { currentUser } from '@/app/services/user'
 import type { Step } from '@/components/findings/HistorySteps.vue'
 import { isSameText, isSince, progressFrom } from '@/components/findings/progress'
 import { findRow, patrolPage } from '@/components/loading/paged-list'
@@ -107,6 +109,20 @@ export async function isDangerListed(
       isSince(discover_time, at) && isSameText(readable(hidden_danger_explain), explanation),
   )
   return found !== undefined
+}
+
+/** Finds the danger that a report without an answer has become. */
+export const findOwnDanger: FindOwn = async ({ at, fields }, _towerId, mayBe) => {
+  const { segments, explanation } = fields as { segments: LineTowerSegment[]; explanation: string }
+  const filter = { line_id: segments[0].line_id, discover_user_id: currentUser()?.userId }
+  const found = await findRow(
+    (pageNo) => getHiddenDangerList('1', filter, pageNo),
+    ({ id, discover_time, hidden_danger_explain }) =>
+      mayBe(id ?? '') &&
+      (discover_time ?? at) >= at.slice(0, 10) &&
+      isSameText(readable(hidden_danger_explain), explanation),
+  )
+  return found?.id ?? undefined
 }
 
 export const getDangerDetailInfo = (dangerId: string) =>

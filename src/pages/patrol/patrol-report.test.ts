@@ -30,6 +30,7 @@ import {
   world,
 } from '@/testing'
 import { defectsOf } from '@sandbox/areas/defects/state'
+import { dangersOf } from '@sandbox/areas/hidden-dangers/state'
 import { plansOf } from '@sandbox/areas/patrol-plans/state'
 
 const saving = 'appTourRecord/saveRecord'
@@ -72,6 +73,18 @@ async function describeDefect() {
   await choose('缺陷描述', '破损')
   await choose('缺陷等级', '严重')
   await page.getByRole('textbox').fill('破损 2 片')
+  await addPhoto()
+}
+
+/** The same for a hidden danger, between the patrol's tower and the next one */
+async function describeDanger() {
+  await button('新增隐患').click()
+  await button('终点').click()
+  await page.getByRole('dialog').getByRole('button', { name: '#' }).first().click()
+  await choose('隐患大类', '树竹放电')
+  await choose('隐患小类', '毛竹')
+  await choose('隐患等级', '一般')
+  await page.getByRole('textbox').fill('毛竹较高')
   await addPhoto()
 }
 
@@ -305,6 +318,28 @@ describe('where the patrol was', () => {
   })
 })
 
+test('a patrol waits for its tower’s place, which its distance needs', async () => {
+  const [tower] = world.province.lines[0].towers
+  here = { address: '省城', lat: tower.lat + 1, lon: tower.lng }
+  phone()
+  const towers = holding('getCompanyOperationTowerList')
+  const scanned = { ssxl: tower.lineId, obj_ID: tower.id, gtbh: tower.number, dydj: '1' }
+  await openScreen('spectionUp', { query: { type: '0' }, record: scanned })
+  await passSecond()
+  await told('省城')
+  await file()
+  await told('杆塔位置仍在获取，请稍候')
+  expect(count(saving)).toBe(0)
+  towers.release()
+  await expect
+    .poll(async () => {
+      await file()
+      return count(saving)
+    })
+    .toBe(1)
+  expect(Number((await sent(saving)).distance)).toBeGreaterThan(100_000)
+})
+
 describe('the position', () => {
   const positioning = page.getByText('获取定位中...')
 
@@ -390,7 +425,7 @@ describe('the position', () => {
     await choose('杆塔名称', '#001')
     await passSecond()
     await told(atTower.address)
-    await photograph('基础')
+    await summary.fill('正常')
     here = undefined
     await choose('杆塔名称', '#002')
     await button('更换').click()
@@ -411,33 +446,30 @@ describe('the position', () => {
     await told('服务维护中')
   }
   test.each([
-    ['the photos', () => photograph('基础')],
-    ['a first try', tryInVain],
-  ])(
-    'stays with %s when the towers nearby are only looked at, and is asked anew for another tower',
-    async (_, settle) => {
-      phone()
-      answering('getNearTowerList', { code: 200, data: [] })
-      await openQuickReport()
-      await choose('电压等级', '220kV')
-      await choose('线路名称', '220kV城南一线')
-      await choose('杆塔名称', '#001')
-      await passSecond()
-      await told(atTower.address)
-      await summary.fill('正常')
-      await settle()
-      here = inOffice
-      await button('附近杆塔').click()
-      await passSecond()
-      await told('未找到附近杆塔')
-      await pressBack()
-      await told(atTower.address)
-      await choose('杆塔名称', '#002')
-      await button('更换').click()
-      await passSecond()
-      await told(inOffice.address)
-    },
-  )
+    ['the photos, also for another tower', () => photograph('基础'), atTower],
+    ['a first try, until there is another tower', tryInVain, inOffice],
+  ])('stays with %s, and when the towers nearby are only looked at', async (_, settle, atNextTower) => {
+    phone()
+    answering('getNearTowerList', { code: 200, data: [] })
+    await openQuickReport()
+    await choose('电压等级', '220kV')
+    await choose('线路名称', '220kV城南一线')
+    await choose('杆塔名称', '#001')
+    await passSecond()
+    await told(atTower.address)
+    await summary.fill('正常')
+    await settle()
+    here = inOffice
+    await button('附近杆塔').click()
+    await passSecond()
+    await told('未找到附近杆塔')
+    await pressBack()
+    await told(atTower.address)
+    await choose('杆塔名称', '#002')
+    await button('更换').click()
+    await passSecond()
+    await told(atNextTower.address)
+  })
 })
 
 describe('nothing that was entered is lost, or filed twice', () => {
@@ -562,7 +594,7 @@ describe('nothing that was entered is lost, or filed twice', () => {
     await describeDefect()
     answering('addDefectRecord', networkError())
     await button('保存').click()
-    await seen(/未完成/)
+    await seen(/可能已经送达/)
     await pressBack()
     await file()
     await seen(/有1条缺陷或隐患未上报成功/)
@@ -581,25 +613,36 @@ describe('nothing that was entered is lost, or filed twice', () => {
     expect(await sent(saving)).toMatchObject({ defectIds: defectsOf(world)[0].id })
   }, 45_000)
 
-  test('by many later drafts, or by an update of the application', async () => {
-    phone()
-    const { task, query } = openTask()
-    const form = `${world.province.person('zhaolei')!.id} task ${task.id}`
-    const chosen = { text: '#001', value: task.tower.id, lng: 117, lat: 36 }
-    const place = { voltage: chosen, line: chosen, tower: chosen }
-    const draft = { place, signIn: atTower, items: [], scheme: '', summary: '最早的一次' }
-    const later = Array.from({ length: 30 }, (_, index) => [`${form}-${index}`, draft])
-    localStorage.setItem('patrolDrafts', JSON.stringify({ [form]: draft, ...Object.fromEntries(later) }))
-    localStorage.setItem('hiddenIds', JSON.stringify({ [form]: 'H1,H2' }))
-    await openQuickReport()
-    await summary.fill('又一次')
-
-    await openTaskReport(query)
-    await expect.element(summary).toHaveValue('最早的一次')
-    await file()
-    await told('上报成功')
-    expect(await sent(saving)).toMatchObject({ dangerIds: 'H1,H2', signinAddress: atTower.address })
-  })
+  test.each([
+    ['defect', 'addDefectRecord', describeDefect, () => ({ defectIds: defectsOf(world)[0].id })],
+    ['danger', 'saveHiddenDanger', describeDanger, () => ({ dangerIds: dangersOf(world)[0].id })],
+  ])(
+    'by a %s that arrived, and whose answer was lost: the patrol takes it from its tower',
+    async (_, reporting, describe, found) => {
+      phone()
+      const line = world.province.lines.find(({ fullName }) => fullName === '220kV城南一线')!
+      const [tower] = line.towers
+      const scanned = { ssxl: line.id, xlmc: line.fullName, obj_ID: tower.id, gtbh: tower.number, dydj: '1' }
+      await openScreen('spectionUp', { query: { type: '0' }, record: scanned })
+      await describe()
+      answering(reporting, async (request: Request) => {
+        await goodAnswer(request)
+        return networkError()
+      })
+      await button('保存').click()
+      await seen(/可能已经送达/)
+      const lists = [holding('getDefectRecordByTower'), holding('getHiddenDangerByTower')]
+      await pressBack()
+      await file()
+      await told('缺陷或隐患仍在上报，请稍候')
+      for (const list of lists) list.release()
+      await expect.poll(waitingDrafts).toEqual([])
+      await file()
+      await told('上报成功')
+      expect(await sent(saving)).toMatchObject(found())
+    },
+    45_000,
+  )
 
   test('by a full storage: the user is told, and has the patrol for as long as the application runs', async () => {
     phone()
@@ -665,7 +708,7 @@ describe('nothing that was entered is lost, or filed twice', () => {
     await button('返回').click()
     await shows('Login')
     await openTaskReport(query)
-    await button('拍摄基础').click()
+    await expect.element(button('照片正在上传')).toBeDisabled()
     upload.release()
     await expect.poll(() => JSON.stringify(localStorage)).toContain('photo/')
     readDrafts()

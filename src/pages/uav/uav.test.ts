@@ -232,7 +232,7 @@ test.each([
     await page.getByRole('button', { name: '审核', exact: true, disabled: false }).click()
   }
   await button('提交').click()
-  await button('再次提交').click()
+  if (!arrives) await button('再次提交').click()
   if (arrives) await shows('autograph')
   else await told('该任务已审核')
   // What had arrived is not sent again.
@@ -240,6 +240,39 @@ test.each([
   expect((await sent('auditFlihtTask')).audit_time).toBe(audit_time)
   expect(waitingDrafts().map(({ title }) => title)).toEqual([arrives ? '任务单签名' : '任务审核'])
 })
+
+test(
+  'an audit that isn’t submitted names its task, and leads to it wherever it stands in the list',
+  long,
+  async () => {
+    await openScreen('uavPatrolTask', asAuditor)
+    answering('auditFlihtTask', networkError())
+    await reject(cards().nth(8))
+    await told('网络请求失败!!!')
+    const { taskIds } = await sent('auditFlihtTask')
+    const { plan, tower } = flightPlansOf(world)
+      .flatMap(({ tasks }) => tasks)
+      .find(({ id }) => id === taskIds[0].taskid)!
+
+    readDrafts()
+    await openScreen('waiting', asAuditor)
+    await expect.element(cards()).toHaveTextContent(`${plan.line.fullName} ${tower.number}`)
+    await cards().click()
+    const dialog = page.getByRole('dialog')
+    await expect
+      .element(dialog)
+      .toHaveTextContent(new RegExp(`${plan.line.fullName}.*${tower.number}.*${plan.id}`))
+    await expect.element(dialog.getByRole('radio', { name: '审核不通过' })).toBeChecked()
+    answering('auditFlihtTask', goodAnswer)
+    await button('提交').click()
+    await button('再次提交').click()
+    await shows('autograph')
+    expect(await sent('auditFlihtTask')).toMatchObject({ taskIds })
+    await button('返回').click()
+    await shows('uavPatrolTask')
+    await expect.element(dialog).not.toBeInTheDocument()
+  },
+)
 
 test.each([
   ['uavPatrolPlan', 'plan/th/page', () => button('确认').click()],

@@ -4,6 +4,7 @@ import { ownDrafts } from '@/app/services/drafts'
 import { isAccepted, Refusal, type Fields, type Text } from '@/app/services/http'
 import type { Photo } from '@/app/services/photos'
 import { pictureUrl } from '@/app/services/pictures'
+import { isSameText } from '@/components/findings/progress'
 import { shortPage, type Rows } from '@/components/loading/paged-list'
 import { describeDefect, joined, type DefectRow, type Resistances } from '../api'
 import type { Tower } from '../entry'
@@ -53,6 +54,16 @@ export interface RetestRecord extends Resistances {
 export const resultNames: Record<string, string | undefined> = { 1: '正常', 2: '异常', 3: '无法测量' }
 
 export const isReported = ({ status }: GroundWork) => String(status) === '1'
+
+/** Whether work was reported in these words */
+export const hasReport = (
+  work: GroundWork | undefined,
+  { suggestion, remark }: Record<'suggestion' | 'remark', string>,
+) =>
+  work !== undefined &&
+  isReported(work) &&
+  isSameText(work.suggestion, suggestion) &&
+  isSameText(work.remark, remark)
 export const nameOf = ({ lineName, towerName }: Tower) => joined('', lineName, towerName)
 
 /** A record's tower, as fields of a route's query */
@@ -77,6 +88,11 @@ export async function findWorks(path: string, form: Fields): Promise<Rows<Ground
 }
 
 // --- Excavation
+
+export const excavationLists = {
+  pending: 'appCheckExcavation/getCheckExcavationList',
+  done: 'appCheckExcavation/getCheckExcavationProcessedList',
+}
 
 export const saveGroundExcavation = (json: Fields) =>
   patrols.send('appCheckExcavation/saveGroundExcavation', { json })
@@ -105,6 +121,13 @@ export const excavationReportAt = (towerId: string) =>
 export const retestOf = (rectificationId: string) => `retest ${rectificationId}`
 
 // --- Rectification and retest
+
+/** Reads the rectification that was raised from an excavation: only the lists name it. */
+export async function getRectificationOf(excavationId: string, { voltageId, lineId, towerId }: Tower) {
+  const { rows } = await findWorks(excavationLists.done, { voltageId, lineId, towerId })
+  const id = rows.find((row) => row.id === excavationId)?.rectificationId
+  return id ? getCheckRectificationInfo(id) : undefined
+}
 
 export const saveGroundRectification = (json: Fields) =>
   patrols.send('appCheckRectification/saveGroundRectification', { json })

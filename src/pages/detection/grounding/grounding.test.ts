@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest'
-import { readDrafts } from '@/app/services/drafts'
+import { readDrafts, waitingDrafts } from '@/app/services/drafts'
 import {
   answering,
   button,
   cards,
+  cardsWith,
   choose,
   count,
   fieldWith,
@@ -176,15 +177,17 @@ test(
   },
 )
 
+/** Its work is done, and its answer is lost. */
+async function lostAfter(request: Request) {
+  await goodAnswer(request)
+  return networkError()
+}
+
 test(
   'a report whose answer was lost is seen to have arrived, and leads on to the retest',
   { timeout: 60_000 },
   async () => {
     fieldPhone()
-    const lostAfter = async (request: Request) => {
-      await goodAnswer(request)
-      return networkError()
-    }
     await openScreen('groundImprovement', { as: 'sunyan' })
     await cards().first().click()
     for (const group of [0, 1]) await photographIn(group)
@@ -195,11 +198,11 @@ test(
     ]) {
       answering(path, lostAfter)
       await button(name).click()
-      await told('未完成：网络请求失败!!!')
+      await seen('可能已经送达')
       answering(path, goodAnswer)
       await button(name).click()
-      await button('再次提交').click()
       await shows(next)
+      expect(count(path)).toBe(1)
       if (next === 'groundImprovement') break
       await fill({ 天气: '晴', 季节系数: '1.5', 检测小节: '合格' })
       await photograph()
@@ -208,6 +211,24 @@ test(
     await told('没有未提交的内容')
   },
 )
+
+test('a rectification raised from an excavation is raised once, also when its answer was lost', async () => {
+  await openScreen('earthExcavation', { as: 'chenli' })
+  await tab('已完成').click()
+  await cardsWith('待整改').first().click()
+  await button('新增整改任务').click()
+  await choose('整改人', '孙岩')
+  await fill({ 整改内容: '更换接地体' })
+  const before = groundWorkOf(world).rectifications.length
+  answering('saveGroundRectification', lostAfter)
+  await button('确定新增').click()
+  await seen('可能已经送达')
+  await button('确定新增').click()
+  await shows('earthExcavation')
+  expect(groundWorkOf(world).rectifications).toHaveLength(before + 1)
+  expect(count('saveGroundRectification')).toBe(1)
+  expect(waitingDrafts()).toEqual([])
+})
 
 test(
   'a report that is answered while its list is being read leaves the waiting work',

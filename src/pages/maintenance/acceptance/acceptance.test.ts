@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { open } from '@/app/services/navigation'
 import {
   answering,
   button,
@@ -61,7 +62,8 @@ test('a plan needs more than blanks, and is sent as typed', async () => {
 })
 
 test('a refused pass stays on the list, and a failed plan goes on waiting', async () => {
-  await openScreen('rectificationList', { query: { plan_id: awaited().id, entype: '1' } })
+  const opening = { query: { plan_id: awaited().id, entype: '1' } }
+  await openScreen('rectificationList', opening)
   await button('通过').click()
   await answer('确认')
   await told('尚有未关闭的整改内容')
@@ -71,9 +73,11 @@ test('a refused pass stays on the list, and a failed plan goes on waiting', asyn
   await answer('确认')
   await told('网络请求失败!!!')
   answering('updatePlanStatus', goodAnswer)
+  await pressBack()
+  await open('rectificationList', opening)
   await button('不通过').click()
   await seen(/可能已经送达/)
-  await answer('确认')
+  await answer('再次提交')
   await told('操作成功')
   expect(await sent('updatePlanStatus')).toEqual({ id: awaited().id, plan_status: '0' })
 })
@@ -189,16 +193,18 @@ test('a pass without an answer isn’t sent twice, and shows on the lists', asyn
   const plan = Object.assign(awaited(), { items: [] })
   await openScreen('acceptancePlan')
   await page.getByRole('article').filter({ hasText: plan.name }).first().click()
+  let plans: ReturnType<typeof holding>
   answering('updatePlanStatus', async (request: Request) => {
     await goodAnswer(request)
+    plans = holding('getAcceptPlanList')
     return networkError()
   })
-  const plans = holding('getAcceptPlanList')
   await button('通过').click()
   await answer('确认')
   await told('网络请求失败!!!')
-  for (const verdict of ['通过', '不通过']) await expect.element(button(verdict)).toBeDisabled()
-  plans.release()
+  await button('不通过').click()
+  plans!.release()
+  await told('记录的状态已经变化，无法再提交')
   await expect.poll(footerLabels).toEqual([])
   await pressBack()
   await expect.element(page.getByRole('article').filter({ hasText: plan.name })).not.toBeInTheDocument()

@@ -63,7 +63,7 @@ export async function readBoard(engineerId: string): Promise<Board> {
 export const randomWord = () =>
   Array.from({ length: 32 }, () => Math.floor(32 * Math.random()).toString(32)).join('')
 
-export const saveDayPlan = (engineerContentId: Id, id: string, workDate: string) =>
+export const saveDayPlan = (engineerContentId: Id, id: Id, workDate: string) =>
   overhaul.send('dayplan/saveDayPlan', { json: [{ engineerContentId, id, workDate }] })
 
 export const deleteDayPlan = (planId: Id) => overhaul.send('dayplan/deleteDayPlan', { multipart: { planId } })

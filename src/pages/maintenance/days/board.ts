@@ -6,7 +6,7 @@ import { reactive, ref, watch, watchEffect } from 'vue'
 import { toast } from '@/app/services/feedback'
 import { onFiled, useVisit } from '@/app/services/visit'
 import { useReading } from '@/components/loading/reading'
-import { agreed, useAction } from '@/components/forms/submit'
+import { useAction } from '@/components/forms/submit'
 import { outcome } from '../prompts'
 import { deleteDayPlan, randomWord, readBoard, saveDayPlan, type Board, type Card } from './api'
 
@@ -18,12 +18,8 @@ export interface DropTarget {
   index: number
 }
 
-/**
- * The plans whose saving has no answer, by item and day, and whether it may still come, also to an earlier visit. A
- * service may have them, though the board doesn't show them yet.
- */
-const unanswered = new Map<string, boolean>()
-const again = { message: '上次安排没有收到答复，可能已经送达。是否再次安排？' }
+/** The ids of new plans, by item, day and time of the first try: a further one sends the same id. */
+const planIds: Record<string, Card['id'] | undefined> = {}
 
 export function useBoard(projectId: string) {
   const visit = useVisit()
@@ -42,50 +38,38 @@ export function useBoard(projectId: string) {
     (pools) => visit.shown && !Object.values(pools!).flat().length && toast.success('当前月无相关计划安排'),
   )
 
-  // It shows what has become of those that failed.
-  watch(
-    () => reading.value,
-    () => unanswered.forEach((isSaving, key) => isSaving || unanswered.delete(key)),
-  )
-
   const { submit } = useAction()
-  /** Whether a drop was saved, by the id of its day plan */
-  const saves = new Map<Card['id'], Promise<boolean>>()
+  /** Whether the drop that made a plan was saved */
+  const saves = new WeakMap<Card, Promise<boolean>>()
   const removeFromDay = (day: Day, plan: Card) => (day.plans = day.plans.filter(({ id }) => id !== plan.id))
 
   async function arrange(item: Card, day: Day, putBack: () => void) {
-    const key = `${item.id} ${day.date}`
-    if (unanswered.has(key) && !(await agreed(again))) return putBack()
-    const plan = { id: randomWord(), name: item.name }
+    const row = `${item.id} ${day.date}`
+    day.plans.push({ id: randomWord(), name: item.name })
+    const plan = day.plans.at(-1)!
     let saved = false
-    day.plans.push(plan)
-    unanswered.set(key, true)
     const saving = submit({
       ...outcome,
-      row: `new ${plan.id}`,
-      async send() {
-        const answer = await saveDayPlan(item.id, plan.id, day.date)
-        unanswered.delete(key)
-        return answer
+      row,
+      async arrived({ at }) {
+        const { dates } = await readBoard(projectId)
+        return dates.some(({ plans }) => plans.some(({ id }) => id === planIds[`${row} ${at}`]))
+      },
+      send(at) {
+        plan.id = planIds[`${row} ${at}`] ??= plan.id
+        return saveDayPlan(item.id, plan.id, day.date)
       },
       done(answer) {
         saved = true
         outcome.done(answer)
       },
-      always() {
-        if (unanswered.has(key)) unanswered.set(key, false)
-        if (!saved) {
-          removeFromDay(day, plan)
-          if (dragging.value) watch(dragging, putBack, { once: true })
-          else putBack()
-        }
-        void reading.again()
-      },
-    })
-    saves.set(
-      plan.id,
-      saving.then(() => saved),
-    )
+      always: reading.again,
+    }).then(() => saved)
+    saves.set(plan, saving)
+    if (await saving) return
+    removeFromDay(day, plan)
+    if (dragging.value) watch(dragging, putBack, { once: true })
+    else putBack()
   }
 
   /** Only a drop on a day is sent; the order of the pools lasts until they are read again. */
@@ -102,27 +86,25 @@ export function useBoard(projectId: string) {
   }
 
   /** It disappears at once: whoever taps again because nothing happens would hit the next plan, which moves up. */
-  function remove(day: Day, plan: Card) {
+  async function remove(day: Day, plan: Card) {
     const index = day.plans.indexOf(plan)
     let comesBack = true
     removeFromDay(day, plan)
-    void submit({
+    await submit({
       ...outcome,
       row: plan.id,
       async send() {
         // The deletion must not overtake the request that creates the plan.
-        comesBack = (await saves.get(plan.id)) ?? true
+        comesBack = (await saves.get(plan)) ?? true
         return deleteDayPlan(plan.id)
       },
       done(answer) {
         comesBack = false
         outcome.done(answer)
       },
-      always() {
-        if (comesBack) day.plans.splice(index, 0, plan)
-        void reading.again()
-      },
+      always: reading.again,
     })
+    if (comesBack) day.plans.splice(index, 0, plan)
   }
 
   return reactive({ reading, board, dragging, move, remove })

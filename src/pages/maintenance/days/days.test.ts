@@ -148,13 +148,48 @@ describe('the planning board', () => {
     await answer('取消')
     await expect.poll(() => cardsIn('unarranged')).toEqual(names)
 
-    // Until the board has been read again, nobody knows.
-    holding('engineerContentCard')
     saving.lose()
     await told('日计划安排：网络请求失败!!!')
     await drag(names[0], day())
-    await answer('确认')
+    await answer('再次提交')
     await expect.poll(() => count('saveDayPlan')).toBe(2)
+    expect((await sent('saveDayPlan', 1))[0]).toEqual((await sent('saveDayPlan', 0))[0])
+  })
+
+  test('a plan that is saved late is not doubled by the next drop', async () => {
+    const { opening, items, names } = unplanned()
+    await openScreen('dayplanArrange', opening)
+    let arrive = () => {}
+    answering('saveDayPlan', (request: Request) => {
+      arrive = () => void goodAnswer(request)
+      return networkError()
+    })
+    await drag(names[0], day())
+    await told('网络请求失败!!!')
+    await expect.poll(() => cardsIn('unarranged')).toEqual(names)
+    answering('saveDayPlan', goodAnswer)
+    await drag(names[0], day())
+    await seen(/可能已经送达/)
+    arrive()
+    await answer('再次提交')
+    await told('上次提交已送达')
+    expect(items[0].days).toHaveLength(1)
+    await expect.poll(() => cardsIn(day())).toEqual([names[0]])
+  })
+
+  test('a plan whose deletion got no answer stays if its user doesn’t repeat that', async () => {
+    const { opening, items, names } = unplanned()
+    items[0].days = [{ id: 'first', date: day(), done: false, photos: [] }]
+    await openScreen('dayplanArrange', opening)
+    await expect.poll(() => cardsIn(day())).toEqual([names[0]])
+    answering('deleteDayPlan', networkError())
+    const plan = page.elementLocator(zone(day())).getByRole('button')
+    await plan.click()
+    await told('网络请求失败!!!')
+    await plan.click()
+    await seen(/可能已经送达/)
+    await answer('取消')
+    await expect.poll(() => cardsIn(day())).toEqual([names[0]])
   })
 
   test('a yes to planning a card again does not count once the first time has arrived', async () => {
@@ -168,7 +203,7 @@ describe('the planning board', () => {
     await seen(/可能已经送达/)
     saving.release()
     await expect.poll(() => cardsIn(day())).toEqual([names[0]])
-    await answer('确认')
+    await answer('再次提交')
     await told('内容刚刚有更新，请核对后再操作')
     expect([count('saveDayPlan'), items[0].days]).toMatchObject([1, [{ date: day() }]])
     expect(cardsIn('arranged')).toEqual([names[0]])
@@ -272,6 +307,31 @@ describe('work on site', () => {
     await remove(0)
     await told('未找到该照片，请刷新后重试')
     expect([shown(), count('deleteDayPlanImgByFileId')]).toEqual([2, 1])
+  })
+
+  test('a photo just taken goes also where its deletion got no answer', async () => {
+    const { shown, kept, take, remove } = await twoCards()
+    await take()
+    await expect.poll(shown).toBe(3)
+    answering(
+      'deleteDayPlanImgByFileId',
+      async (request: Request) => (await goodAnswer(request)) && networkError(),
+    )
+    await remove(2)
+    await told('网络请求失败!!!')
+    await expect.poll(shown).toBe(2)
+    expect(kept()[1]).toEqual(['b1', 'b2'])
+  })
+
+  test('a photo that was stored but not filed is only filed again', async () => {
+    const { shown, take, second } = await twoCards()
+    answering('uploadImgList', networkError())
+    await take()
+    await told('没有收到答复，照片可能已经送达，请核对')
+    answering('uploadImgList', goodAnswer)
+    await second.getByRole('button', { name: /^重新上传照片/ }).click()
+    await expect.poll(shown).toBe(3)
+    expect([count('uploadfiletoserver'), count('uploadImgList')]).toEqual([1, 2])
   })
 
   test('a photo that arrives under another month reaches its own card', async () => {

@@ -1,7 +1,4 @@
-/**
- * The photos of day plans, filed one by one. What was added or deleted on this visit overrides the list's response,
- * which may be older.
- */
+/** The photos of day plans, filed one by one: what was added or deleted since a card was asked for counts with it. */
 import { reactive, ref } from 'vue'
 import { day } from '@/app/services/dates'
 import { isAccepted } from '@/app/services/http'
@@ -10,34 +7,40 @@ import { currentUser } from '@/app/services/user'
 import { findPosition } from '@/components/position/positioning'
 import { deletePhoto, photosOf, uploadImgList, type DayPlanCard } from './api'
 
+/** A card, and when it was asked for, in milliseconds */
+export type ReadCard = DayPlanCard & { askedAt: number }
+
 export function useSitePhotos() {
-  const added = reactive<(Photo & Pick<DayPlanCard, 'dayPlanId'>)[]>([])
-  const deleted = reactive(new Set<string>())
+  const added = reactive<{ photo: Photo; dayPlanId: string; at: number }[]>([])
+  /** When each was deleted, by its key */
+  const deleted = reactive(new Map<string, number>())
 
   const address = ref('')
   void findPosition({ quietly: true }).then((found) => (address.value = found.address))
 
-  function shownOn(card: DayPlanCard): Photo[] {
-    const own = added.filter(({ dayPlanId }) => String(dayPlanId) === String(card.dayPlanId))
+  function shownOn(card: ReadCard): Photo[] {
+    const own = added
+      .filter(({ dayPlanId, at }) => String(dayPlanId) === String(card.dayPlanId) && at > card.askedAt)
+      .map(({ photo }) => photo)
     const earlier = photosOf(card).filter(({ key }) => !own.some((photo) => photo.key === key))
-    return [...earlier, ...own].filter(({ key }) => !deleted.has(key))
+    return [...earlier, ...own].filter(({ key }) => !((deleted.get(key) ?? 0) > card.askedAt))
   }
 
   return {
     shownOn,
     /** The watermark has the day where other photos have their line's name. */
     stamp: () => ({ lineName: day(), location: address.value, userName: currentUser()?.userName ?? '' }),
-    async keep(card: DayPlanCard, photo: Photo) {
+    async keep(card: ReadCard, photo: Photo) {
       await uploadImgList(card, photo.key)
-      added.push({ ...photo, dayPlanId: card.dayPlanId })
+      added.push({ photo, dayPlanId: card.dayPlanId, at: Date.now() })
     },
-    async drop(card: DayPlanCard, { key }: Photo) {
+    async drop(card: ReadCard, { key }: Photo) {
       const answer = await deletePhoto(
         card,
         key,
         shownOn(card).map((photo) => photo.key),
       )
-      if (isAccepted(answer)) deleted.add(key)
+      if (isAccepted(answer)) deleted.set(key, Date.now())
       return answer
     },
   }

@@ -4,7 +4,7 @@ import { overhaul, system } from '@/app/services/backends'
 import type { Days } from '@/app/services/dates'
 import type { Fields, Text } from '@/app/services/http'
 import { options } from '@/app/services/lookups'
-import { countedPage } from '@/components/loading/paged-list'
+import { countedPage, findRow } from '@/components/loading/paged-list'
 
 export type Code = string | number | null
 
@@ -58,6 +58,12 @@ export function projectPage(pageNo: number, filter: ProjectFilter, more?: Fields
   const [engineerStartTime, engineerEndTime] = timesOf(filter.days)
   const times = { createStartTime: '', createEndTime: '', engineerStartTime, engineerEndTime }
   return fetchProjectPage<MaintenanceProject>('engineer/list', pageNo, filter, { ...times, ...more })
+}
+
+/** A project's operating unit. Where it isn't known, the list is searched: no request returns a single project. */
+export async function unitOf({ id, ywdwId }: MaintenanceProject) {
+  const page = (pageNo: number) => projectPage(pageNo, {}, { constructUnitId: '' })
+  return ywdwId ?? (await findRow(page, (row) => row.id === id))?.ywdwId
 }
 
 /** The response's `data` is the new project's id. */

@@ -1,6 +1,6 @@
 /** Where an item of a project lies: on which line, and there at a typed point, at a tower or between two. */
 import { useChoices, type Level, type PickItem } from '@/components/choices/choices'
-import { getSectionTower, linesOfUnit, type Code } from './api'
+import { getSectionTower, linesOfUnit, unitOf, type MaintenanceProject } from './api'
 import { named } from './basics'
 import type { ContentKind } from './kinds'
 
@@ -32,48 +32,50 @@ const emptyPlaceFields = {
   end_tower_name: '',
 }
 
-const emptyInputs = { number: '', lng: '', lat: '' }
+const emptyInputs = { tower: '', lng: '', lat: '' }
 
 /** Where an item lies, as a part of its form's draft */
 export const blankPlace = () => ({
-  place: {} as Partial<Record<'line' | 'tower' | 'start' | 'end' | 'system', PickItem>>,
-  typed: { ...emptyInputs },
+  place: {} as Partial<Record<'line' | 'tower' | 'end' | 'system', PickItem>>,
+  ...emptyInputs,
 })
 
 export function useContentPlace(
-  { place, typed }: ReturnType<typeof blankPlace>,
+  draft: ReturnType<typeof blankPlace>,
   { place: shape, missingEnd = '请选择终止点!' }: ContentKind,
-  unit?: Code,
+  project: MaintenanceProject,
 ) {
   const choices = useChoices(
     {
-      line: { ...named('所属线路', () => linesOfUnit(unit)), clears: ['tower', 'start', 'end'] },
-      tower: towers('杆号', '所属杆塔'),
-      start: towers('起始点'),
+      line: {
+        ...named('所属线路', async () => linesOfUnit(await unitOf(project))),
+        clears: ['tower', 'end'],
+      },
+      tower: shape === 'section' ? towers('起始点') : towers('杆号', '所属杆塔'),
       end: towers('终止点'),
       system: { ...named('坐标系', () => CoordinateSystemCodes), all: '请选择' },
     },
-    place,
+    draft.place,
   )
 
   function checksAndFields() {
-    const { line, tower, start, end, system } = choices.chosen
+    const { line, tower, end, system } = choices.chosen
     const { checks, fields } = {
       point: {
         checks: [
-          !typed.number && '请输入杆号!',
-          !typed.lat && '请输入纬度!',
-          !typed.lng && '请输入经度!',
+          !draft.tower && '请输入杆号!',
+          !draft.lat && '请输入纬度!',
+          !draft.lng && '请输入经度!',
           !system.value && '请输入坐标系!',
         ],
-        fields: { sbmc: typed.number, geo_type: system.value, geo: `POINT(${typed.lng} ${typed.lat})` },
+        fields: { sbmc: draft.tower, geo_type: system.value, geo: `POINT(${draft.lng} ${draft.lat})` },
       },
       tower: { checks: [!tower.value && '请选择杆塔!'], fields: { sbmc: tower.text, tower_id: tower.value } },
       section: {
-        checks: [!start.value && '请选择起始点!', !end.value && missingEnd],
+        checks: [!tower.value && '请选择起始点!', !end.value && missingEnd],
         fields: {
-          start_tower_id: start.value,
-          start_tower_name: start.text,
+          start_tower_id: tower.value,
+          start_tower_name: tower.text,
           end_tower_id: end.value,
           end_tower_name: end.text,
         },
@@ -87,7 +89,7 @@ export function useContentPlace(
 
   function clear() {
     choices.reset()
-    Object.assign(typed, emptyInputs)
+    Object.assign(draft, emptyInputs)
   }
 
   return { choices, checksAndFields, clear }

@@ -27,7 +27,10 @@ import { worksOf } from '@sandbox/areas/work/state'
 import { answer } from '../testing'
 
 const own = () => projectsOf(world).filter(({ unit }) => unit.name === '云汉公司')
-const ofProject = () => ({ as: 'chenli', record: { id: own()[0].id, ywdwId: own()[0].unit.id } })
+const ofProject = () => ({
+  as: 'chenli',
+  record: { id: own()[0].id, ywdwId: own()[0].unit.id, engineerName: '增容' },
+})
 const asked = async (path = 'engineer/list') => (await sent(path)).params
 
 async function chooseToday(label: string) {
@@ -155,9 +158,17 @@ describe('a new project', () => {
       supervisionUnit: '',
     })
 
-    // Under another type the funding unit is typed, and a second save is a second project, which takes the plans.
+    // The same once more only after a question.
+    await sleep(1000)
+    await button('新增').click()
+    await seen(/是否再新增一个/)
+    await answer('取消')
+
+    // Under another type the funding unit is typed. That is a second project, which takes the plans once it is saved.
     await choose('工程类型:', '大修')
     await field('出资单位:').fill('市政')
+    await button('+ 新建工程内容').click()
+    await told('请先填写工程信息并保存后进行此功能使用')
     await button('新增').click()
     await expect
       .poll(() =>
@@ -219,7 +230,7 @@ describe('changing a project', () => {
     expect(await sent('updateEngineer')).toMatchObject({ organization: '其他单位' })
   })
 
-  test('a change that was refused doesn’t come back over a colleague’s', async () => {
+  test('a change that was refused waits beside a colleague’s, and says what it replaces', async () => {
     const project = own()[2]
     await openScreen('maintenceFix', { as: 'chenli' })
     await card(project.name).getByText('修改').click()
@@ -228,10 +239,12 @@ describe('changing a project', () => {
     await button('确认').click()
     await told('服务维护中')
     await open('MaintenanceIndex')
-    project.name = '同事改的名'
+    Object.assign(project, { name: '同事改的名', type: '4' })
     await openDraft(waitingDrafts()[0])
     await card('同事改的名').getByText('修改').click()
-    await expect.element(field('工程名称:')).toHaveValue('同事改的名')
+    await expect.element(field('工程名称:')).toHaveValue('改名')
+    await seen('提交后，记录现在的“同事改的名”将改为“改名”')
+    await expect.element(page.getByRole('button', { name: '工程类型:' })).toHaveTextContent('抢修')
   })
 
   test('an accepted change is not undone by the next one after the phone has ended the application', async () => {
@@ -276,11 +289,12 @@ describe('changing a project', () => {
     expect(waitingDrafts()).toEqual([])
   })
 
-  test('a project just changed is neither opened, changed nor deleted from its old row', async () => {
-    const { name } = own()[2]
+  test('a project just changed is neither changed nor deleted from its old row, but opens, and takes what its new unit has', async () => {
+    const project = own()[2]
+    const { name } = project
     await openScreen('maintenceFix', { as: 'chenli' })
     await card(name).getByText('修改').click()
-    await field('工程名称:').fill('改名')
+    await choose('运维单位:', '青川公司')
     await button('确认').click()
     await told('修改成功')
     const reread = holding('engineer/list')
@@ -288,10 +302,12 @@ describe('changing a project', () => {
     for (const action of ['修改', '删除'])
       await expect.element(card(name).getByRole('button', { name: action, exact: true })).toBeDisabled()
     await button(name).click()
-    await told('工程信息正在更新，请稍候')
+    await button('+ 新建工程内容').click()
+    await button('新建杆塔').click()
+    await seen(name)
+    await page.getByRole('button', { name: '所属线路:' }).click()
     reread.release()
-    await card('改名').getByText('修改').click()
-    await expect.element(field('工程名称:')).toHaveValue('改名')
+    await expect.poll(() => sent('getLineList')).toMatchObject({ pms_office_id: project.unit.id })
   })
 
   test('work that has begun keeps its builder, and the row’s names are sent while no list can be read', async () => {
@@ -395,19 +411,21 @@ describe.each([
     route: 'contentToPlan',
     path: 'engineer/assWorkPlan',
     press: '新增',
+    about: ['新增关联计划', '增容'],
     fill: () => page.getByText(worksOf(world)[1].number).click(),
   },
   {
     route: 'lineAddContent',
     path: 'insertEngineerContent',
     press: '确定',
+    about: ['新建导线段', '增容', '220kV城南一线 #002'],
     async fill() {
       await choose('所属线路:', '220kV城南一线')
       await choose('起始点:', '#002')
       await choose('终止点:', '#003')
     },
   },
-])('$route stays open', ({ route, path, press, fill }) => {
+])('$route stays open', ({ route, path, press, fill, about }) => {
   test('and takes two taps for one, also where the answer comes between them', async () => {
     answering(path, { code: 200, msg: '已保存' })
     await openScreen(route, ofProject())
@@ -428,8 +446,10 @@ describe.each([
     await open('MaintenanceIndex')
     saving.lose()
     await expect.poll(() => waitingDrafts()[0]?.waits).toBeDefined()
-    await openDraft(waitingDrafts()[0])
-    await seen('未完成：网络请求失败!!!')
+    await open('waiting')
+    for (const text of about) await seen(text)
+    await button('继续').click()
+    await seen('网络请求失败，可能已经送达')
     await button(press).click()
     await button('再次提交').click()
     await expect.poll(() => count(path)).toBe(2)

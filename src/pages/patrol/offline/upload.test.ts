@@ -8,6 +8,7 @@ import {
   button,
   count,
   fillStorage,
+  goodAnswer,
   holding,
   jpeg,
   nativeShell,
@@ -16,6 +17,7 @@ import {
   openScreen,
   page,
   requests,
+  seen,
   sent,
   tapFirst,
   tapTwice,
@@ -212,7 +214,7 @@ test.each(['记录上传', '继续上传'])('%s: photos that are not at hand sta
   expect(called('OfflinePlugin.updataImgStatus')).toEqual([['1', [1, 2]]])
 })
 
-test('a patrol without photos is sent alone; a sent one sends all its photos again', async () => {
+test('a patrol without photos is sent alone; a sent one sends its photos again if its user wants that', async () => {
   const { patrol } = phone({ photos: 0 })
   await openScreen('offLineUpload')
   await tapFirst('记录上传')
@@ -224,8 +226,12 @@ test('a patrol without photos is sent alone; a sent one sends all its photos aga
   for (const picture of pictures) picture.pic_status = 1
   await openScreen('offLineUpload')
   await sentTab()
+  const again = page.getByRole('button', { name: '继续上传' })
+  await again.click()
+  await button('取消').click()
   for (const times of [1, 2]) {
-    await page.getByRole('button', { name: '继续上传' }).click()
+    await again.click()
+    await button('再次上传').click()
     await expect.poll(() => count(link)).toBe(times)
     await idle()
   }
@@ -270,6 +276,7 @@ test("two taps send a filed patrol's photos once more, not twice", async () => {
   await idle()
   answering(photo, { code: 200, data: { key: 'k' } })
   await tapTwice(again)
+  await tapTwice(button('再次上传'))
   await idle()
   expect(count(link)).toBe(2)
 })
@@ -291,6 +298,33 @@ test('an upload that outlasts its user leaves nothing behind in anybody’s list
   expect(await sent(photo, 2)).toMatchObject({ userName: '赵磊' })
   await openScreen('waiting', { as: 'zhaolei' })
   expect(waitingDrafts()).toEqual([])
+})
+
+test('a patrol stays with the user who has begun to upload it, until they give it up', async () => {
+  phone()
+  answering(record, networkError())
+  answering(photo, networkError())
+  await openScreen('offLineUpload', { as: 'zhaolei' })
+  await tapFirst('记录上传')
+  await expect.element(left).toHaveTextContent('记录未上传')
+  await idle()
+
+  answering(record, goodAnswer)
+  answering(photo, goodAnswer)
+  await openScreen('offLineUpload', { as: 'sunyan' })
+  await tapFirst('记录上传')
+  await told('该巡视已由其他用户开始上传，请由其本人继续')
+  await expect.element(left).not.toBeInTheDocument()
+  expect(count(record)).toBe(1)
+
+  await openScreen('waiting', { as: 'zhaolei' })
+  await button('放弃').click()
+  await seen('仍可从原页面提交')
+  await page.getByRole('dialog').getByRole('button', { name: '放弃' }).click()
+  await openScreen('offLineUpload', { as: 'sunyan' })
+  await tapFirst('记录上传')
+  await expect.poll(() => patrolsOf(world).find(({ id }) => id === 'p1')?.person.name).toBe('孙岩')
+  await idle()
 })
 
 test('an upload is given up in the list only once it has ended', async () => {

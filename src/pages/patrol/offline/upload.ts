@@ -6,11 +6,10 @@
  * resuming after a failure or a restart sends only what is missing, and so that the screen can show what that is.
  */
 import { reactive, ref } from 'vue'
-import { actFor, draftFor, endDraft, owe } from '@/app/services/drafts'
-import { toast } from '@/app/services/feedback'
+import { addDraft, draftAwaiting, endDraft, isSignedIn } from '@/app/services/drafts'
+import { confirm, toast } from '@/app/services/feedback'
 import { isAccepted, Refusal, messageOf } from '@/app/services/http'
 import { readJson, readText, storeIfRoom } from '@/app/services/local-storage'
-import { currentUser } from '@/app/services/user'
 import { secondTapMs } from '@/shell'
 import { saveOffLineRecordFile, saveOffRecord, uploadPhoto } from './api'
 import {
@@ -28,8 +27,6 @@ interface Progress {
   title: string
   /** When the patrol was recorded, to find it by */
   time: string
-  /** Whose list of what isn't submitted it stands in: another user may have signed in before it is complete. */
-  userId: string
   /** The service has the patrol, and the phone has not marked it yet. */
   accepted?: boolean
   /** By photo: its key once it is stored, `true` once it has been added to its patrol */
@@ -51,9 +48,7 @@ const progressOf = ({ ins_id }: OfflinePatrol): Partial<Progress> => allProgress
 function saveProgress(patrol: OfflinePatrol, patch: Partial<Progress>) {
   const { ins_id, ins_line_name, ins_tower_name, ins_record_createtime } = patrol
   const title = [ins_line_name, ins_tower_name, ins_record_createtime].join(' ')
-  const before = progressOf(patrol)
-  const userId = before.userId ?? currentUser()?.userId ?? ''
-  const progress = { ...before, ...patch, title, time: ins_record_createtime ?? '', userId }
+  const progress = { ...progressOf(patrol), ...patch, title, time: ins_record_createtime ?? '' }
   const { [ins_id]: _before, ...all } = allProgress()
   if (messageIn(progress)) all[ins_id] = progress
   unstored = storeIfRoom({ offlineUploads: all }) ? undefined : all
@@ -61,17 +56,26 @@ function saveProgress(patrol: OfflinePatrol, patch: Partial<Progress>) {
   list(ins_id, progress)
 }
 
-/** It also stands in the list of what isn't submitted, and can't be given up there while it is being sent. */
-function list(id: string, { title, userId, ...left }: Progress) {
-  const task = `offline patrol ${id}`
+const draftId = (id: string) => `offline patrol ${id}`
+
+/**
+ * It also stands in the list of what isn't submitted, for whoever has begun to upload it, and can't be given up there
+ * while it is being sent.
+ */
+function list(id: string, { title, ...left }: Progress) {
+  const listed = draftAwaiting(draftId(id))
+  const waits = messageIn(left)
+  const work = isUploading({ ins_id: id }) ? ['sending' as const] : []
   const opened = { name: 'offLineUpload', query: {}, record: { name: title } } as const
-  const due = messageIn(left)
-  actFor({ userId }, () => {
-    if (due) owe({ opened, title: '离线巡视', task, waits: due })
-    const listed = draftFor(task)
-    if (listed && due) listed.work = isUploading({ ins_id: id }) ? ['sending'] : []
-    else if (listed) endDraft(listed)
-  })
+  if (!waits) return listed && endDraft(listed)
+  if (listed) Object.assign(listed, { waits, work })
+  else addDraft({ id: draftId(id), opened, from: opened, title: '离线巡视', fields: {}, waits, work })
+}
+
+/** The service files a patrol for whoever is signed in, so nobody goes on with what another user has begun. */
+function isOthers(id: string) {
+  const listed = draftAwaiting(draftId(id))
+  return listed !== undefined && !isSignedIn(listed)
 }
 
 const messageIn = ({ patrolDue, photosDue }: Partial<Progress>) =>
@@ -81,17 +85,19 @@ const messageIn = ({ patrolDue, photosDue }: Partial<Progress>) =>
 const running = reactive(new Map<string, string>())
 export const isUploading = ({ ins_id }: Pick<OfflinePatrol, 'ins_id'>) => running.has(String(ins_id))
 
-/** The uploads that are running, or have ended with something left to do */
+/** The user's uploads that are running, or have ended with something left to do */
 export const unfinished = () =>
-  Object.entries(allProgress()).map(([id, progress]) => ({
-    id,
-    title: progress.title,
-    time: progress.time,
-    /** The tab that has it */
-    kind: progress.patrolDue ? ('unsent' as const) : ('sent' as const),
-    running: running.has(id),
-    message: running.get(id) ?? messageIn(progress),
-  }))
+  Object.entries(allProgress())
+    .filter(([id]) => !isOthers(id))
+    .map(([id, progress]) => ({
+      id,
+      title: progress.title,
+      time: progress.time,
+      /** The tab that has it */
+      kind: progress.patrolDue ? ('unsent' as const) : ('sent' as const),
+      running: running.has(id),
+      message: running.get(id) ?? messageIn(progress),
+    }))
 
 /** Goes up whenever something is marked as sent on the phone, so that the lists reload. */
 export const markCount = ref(0)
@@ -102,16 +108,19 @@ export const markCount = ref(0)
 export const uploadPatrol = (patrol: OfflinePatrol) =>
   runExclusively(patrol, () => Promise.all([sendPatrol(patrol), sendPhotos(patrol, missingPhotos(patrol))]))
 
-/** "继续上传": the missing photos; of a sent patrol that misses none, all of them again */
-export function uploadPhotos(patrol: OfflinePatrol, kind: 'unsent' | 'sent') {
+const question = { message: '该记录的图片已全部上传，再次上传会使其重复。是否再次上传？', yes: '再次上传' }
+
+/** "继续上传": the missing photos; of a sent patrol that misses none, all of them again if its user wants that */
+export async function uploadPhotos(patrol: OfflinePatrol, kind: 'unsent' | 'sent') {
   const missing = missingPhotos(patrol)
-  return runExclusively(patrol, () =>
-    sendPhotos(patrol, kind === 'sent' && !missing.length ? patrol.photos : missing),
-  )
+  const repeats = kind === 'sent' && patrol.photos.length > 0 && !missing.length && !hasOthers(patrol)
+  if (repeats && !(await confirm(question))) return
+  await runExclusively(patrol, () => sendPhotos(patrol, repeats ? patrol.photos : missing))
 }
 
 async function runExclusively(patrol: OfflinePatrol, send: () => Promise<unknown>) {
   if (isUploading(patrol)) return
+  if (isOthers(patrol.ins_id)) return toast('该巡视已由其他用户开始上传，请由其本人继续')
   running.set(String(patrol.ins_id), '正在上传')
   // However fast the connection, the second tap of a double tap must find the upload still running.
   const minDuration = new Promise((resolve) => setTimeout(resolve, secondTapMs))
@@ -139,12 +148,14 @@ async function sendPatrol(patrol: OfflinePatrol) {
   }
 }
 
+/** The phone hands over only the photos of the days that were asked for. */
+const hasOthers = ({ photos, ins_pic_numone, sussessImg, failImg }: OfflinePatrol) =>
+  photos.length < Number(ins_pic_numone ?? Number(sussessImg) + Number(failImg))
+
 const resumeHint = '请找到该记录，点“继续上传”'
 
 async function sendPhotos(patrol: OfflinePatrol, photos: OfflinePhoto[]) {
-  // The phone hands over only the photos of the days that were asked for.
-  const all = Number(patrol.ins_pic_numone ?? Number(patrol.sussessImg) + Number(patrol.failImg))
-  const outOfRangeMessage = patrol.photos.length < all ? '其余图片不在所选时间区段内, 请扩大后继续上传' : ''
+  const outOfRangeMessage = hasOthers(patrol) ? '其余图片不在所选时间区段内, 请扩大后继续上传' : ''
   if (!photos.length && !outOfRangeMessage) return saveProgress(patrol, { photosDue: '' })
   saveProgress(patrol, { photosDue: `图片未上传，${resumeHint}` })
   try {

@@ -3,7 +3,7 @@ import { patrols } from '@/app/services/backends'
 import type { Fields } from '@/app/services/http'
 import { placeLevels } from '@/app/services/lookups'
 import type { Position } from '@/app/services/photos'
-import { patrolPage } from '@/components/loading/paged-list'
+import { findRow, patrolPage } from '@/components/loading/paged-list'
 
 type Degrees = number | string | null
 
@@ -33,15 +33,24 @@ const send = (path: string, form: Fields) => patrols.send<string>(`appTowerCheck
 export const reportApplication = (towerId: string, { lng, lat }: Position) =>
   send('reportApplication', { towerId, longitude: lng, latitude: lat })
 
-/** The proposals that nobody has audited yet */
-export async function getTowerCheckList(pageNo: number, place: Record<'voltage' | 'line' | 'tower', string>) {
+const undecided = '1'
+export const approved = '2'
+export const rejected = '3'
+type Decision = typeof approved | typeof rejected
+
+/** The proposals that nobody has audited yet, or those that were decided in this way */
+export async function getTowerCheckList(
+  pageNo: number,
+  place: Record<'voltage' | 'line' | 'tower', string>,
+  confirmResult: typeof undecided | Decision = undecided,
+) {
   const pageSize = 7
   const form = {
     pageNo,
     pageSize,
     companyId: '',
     deptId: '',
-    confirmResult: '1',
+    confirmResult,
     voltageId: place.voltage,
     lineId: place.line,
     towerId: place.tower,
@@ -50,11 +59,17 @@ export async function getTowerCheckList(pageNo: number, place: Record<'voltage' 
   return patrolPage(answer, pageNo, pageSize)
 }
 
-export const approved = '2'
-export const rejected = '3'
+export async function isDecided({ id, towerId }: TowerCheckApplication, decision: Decision) {
+  const place = { voltage: '', line: '', tower: towerId }
+  const found = await findRow(
+    (pageNo) => getTowerCheckList(pageNo, place, decision),
+    (row) => row.id === id,
+  )
+  return found !== undefined
+}
 
 /** The response's `data` is a message to show. */
 export const review = (
   { id, towerId, longitude, latitude }: TowerCheckApplication,
-  confirmResult: typeof approved | typeof rejected,
+  confirmResult: Decision,
 ) => send('review', { id, towerId, longitude, latitude, confirmResult })

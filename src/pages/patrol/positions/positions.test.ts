@@ -7,6 +7,7 @@ import {
   button,
   buttonWith,
   count,
+  goodAnswer,
   holding,
   nativeShell,
   networkError,
@@ -15,6 +16,7 @@ import {
   path,
   passTime,
   pressBack,
+  seen,
   sent,
   shows,
   told,
@@ -190,6 +192,24 @@ test('the list is filtered by what is chosen and whole again after a reset; a re
   await told('该申请已审核')
   expect(await sent('review')).toMatchObject({ confirmResult: '3' })
   expect(path()).toBe('/checkDetail')
+})
+
+test('a decision whose answer was lost is found from the list of what isn’t submitted, and seen to have arrived', async () => {
+  await openScreen('standardCheck', { as: 'chenli' })
+  await page.getByText('申请人员:').first().click()
+  answering('review', async (request: Request) => {
+    await goodAnswer(request)
+    return networkError()
+  })
+  await button('驳回').click()
+  await seen('可能已经送达')
+  await openScreen('waiting', { as: 'chenli' })
+  await button('继续').click()
+  await shows('checkDetail')
+  await button('驳回').click()
+  await shows('waiting')
+  await told('没有未提交的内容')
+  expect(count('review')).toBe(1)
 })
 
 test('a proposal is decided once: its audit is found being sent, and its old row opens none', async () => {

@@ -1,0 +1,89 @@
+/**
+ * The tries that got no answer: a service may have acted on each of them. Before a further one, the record may show that
+ * it had arrived; if nothing does, its user is asked.
+ *
+ * A form's draft has its own, until one is accepted. Those of the buttons on lists and records are kept here. They are
+ * forgotten once their screen has been read so late that the lost request can't arrive any more.
+ */
+import { dateTime } from '@/app/services/dates'
+import type { Draft, Try } from '@/app/services/drafts'
+import type { Question } from '@/app/services/feedback'
+import { Refusal } from '@/app/services/http'
+import { copyOf, isSameInput } from '@/app/services/input'
+import { readJson, storeIfRoom } from '@/app/services/local-storage'
+import type { Visit } from '@/app/services/visit'
+
+/** What a submission says of its tries */
+interface Sent {
+  button?: string
+  arrived?(tried: Try): Promise<boolean>
+}
+
+/** An earlier try had arrived, but what was to be sent this time is something else. */
+export class EarlierArrived extends Refusal {}
+
+/** A try that begins now */
+export const tryOf = ({ button = '' }: Sent, draft?: Draft): Try => ({
+  at: dateTime(),
+  button,
+  fields: copyOf(draft?.fields ?? {}),
+})
+export const isSameTry = (one: Try, other: Try) =>
+  one.button === other.button && isSameInput(one.fields, other.fields)
+
+/** Looks for an earlier try that had arrived. One with other content ends what is known of it, and this submission. */
+export async function findArrived(sent: Sent, tries: Try[], draft?: Draft): Promise<Found> {
+  const { arrived } = sent
+  if (!arrived || !tries.length) return {}
+  const latestFirst = [...tries].reverse()
+  const different = latestFirst.filter(
+    (one, index, all) => all.findIndex((other) => isSameTry(one, other)) === index,
+  )
+  try {
+    for (const tried of different) {
+      if (!(await arrived(tried))) continue
+      if (isSameTry(tried, tryOf(sent, draft))) return { arrived: true }
+      tries.splice(0, tries.length, ...tries.filter((one) => !isSameTry(one, tried)))
+      throw new EarlierArrived('上次提交已送达，本次修改的内容尚未提交')
+    }
+    return {}
+  } catch (reason) {
+    if (reason instanceof EarlierArrived) throw reason
+    return { isUnsure: true }
+  }
+}
+
+export interface Found {
+  /** An earlier try had arrived, with what is to be sent now */
+  arrived?: boolean
+  /** The record could not be read */
+  isUnsure?: boolean
+}
+
+/** Returns the form's own question, and asks about an earlier try that may have arrived. */
+export function questionFor(
+  question: Question | undefined,
+  tries: Try[],
+  { isUnsure }: Found,
+): Question | undefined {
+  if (!tries.length) return question
+  const doubt = `上次提交没有收到答复${isUnsure ? '，现在也无法核对' : ''}，可能已经送达。是否再次提交？`
+  return { message: [question?.message, doubt].filter(Boolean).join('\n'), yes: '再次提交' }
+}
+
+const arrivesWithinMs = 150_000
+
+type Tries = Partial<Record<string, Try[]>>
+const all = () => readJson<Tries>('unansweredActions') ?? {}
+
+const keyOf = ({ name, query, record }: Visit, row: unknown) =>
+  JSON.stringify([name, query, (record as { id?: unknown } | undefined)?.id, String(row)])
+
+export const triesOn = (visit: Visit, row: unknown) =>
+  (all()[keyOf(visit, row)] ?? []).filter(({ at }) => visit.readAt < Date.parse(at) + arrivesWithinMs)
+
+export function keepTriesOn(visit: Visit, row: unknown, tries: Try[]) {
+  const { [keyOf(visit, row)]: before, ...others } = all()
+  if (!before && !tries.length) return
+  storeIfRoom({ unansweredActions: tries.length ? { ...others, [keyOf(visit, row)]: tries } : others })
+}
