@@ -118,6 +118,11 @@ test('the conversion proposes the danger’s first tower, but not over the user�
   await openScreen('faultPage', { query: { item: 'HD1' } })
   const [tower] = stored('HD1').towers
   await seen(tower.number)
+  // What is proposed is no input: a restart leaves nothing of it.
+  readDrafts()
+  expect(waitingDrafts()).toEqual([])
+  await openScreen('faultPage', { query: { item: 'HD1' } })
+  await seen(tower.number)
   await button('保存').click()
   await told('请选择缺陷分类和等级')
   expect(await sent('changeToDefect')).toMatchObject({ id: 'HD1', towerId: tower.id, defectPartName: '不限' })
