@@ -2,14 +2,16 @@
  * How far a finding has come. Its detail tells its forms, as the record that they are opened with, and a form reads it
  * again before it adds a step.
  */
+import { draftFor, draftOf, endDraft, isLocked, type Draft, type Try } from '@/app/services/drafts'
 import { Refusal } from '@/app/services/http'
-import type { Try } from '@/app/services/drafts'
+import { isSameInput } from '@/app/services/input'
 import { currentUser } from '@/app/services/user'
 import { useVisit } from '@/app/services/visit'
 import type { Step } from './HistorySteps.vue'
 
 export interface Progress {
-  /** Where it is, for the list of what isn't submitted */
+  /** What and where it is, for the list of what isn't submitted */
+  name?: string
   line: string
   tower?: string
   status: string
@@ -17,14 +19,26 @@ export interface Progress {
   steps: [title: string, text: string][]
 }
 
-export const progressFrom = (line: unknown, tower: unknown, status: unknown, steps: Step[]): Progress => ({
+export const progressFrom = (
+  names: unknown[],
+  line: unknown,
+  tower: unknown,
+  status: unknown,
+  steps: Step[],
+): Progress => ({
+  name: names.filter(Boolean).join(' '),
   line: String(line ?? ''),
   tower: String(tower ?? ''),
   status: String(status ?? ''),
   steps: steps.map(({ title, text }) => [title, String(text ?? '')]),
 })
 
-const isOwn = ([title]: Progress['steps'][number]) => title.endsWith(currentUser()?.userName || '\n')
+/** Whether a text ends with the signed-in user's name */
+export const isOwn = (text: unknown) => String(text ?? '').endsWith(currentUser()?.userName || '\n')
+
+/** How a finding is classified, as the choice of the form that confirms it; undefined if it isn't */
+export const optionOf = (value: unknown, text: unknown) =>
+  value || text ? { text: String(text ?? ''), value: String(value ?? '') } : undefined
 
 /** Whether a service has stored this text: a request changes its line breaks. */
 export function isSameText(stored: unknown, written: unknown) {
@@ -55,21 +69,66 @@ export function useStep(read: () => Promise<Progress>, { text, movesOn }: StepOp
       if (movesOn && status === before?.status) return false
       const since = steps.slice(0, steps.length - (before?.steps.length ?? steps.length))
       const written = text && fields[text as keyof object]
-      return since.some((step) => isOwn(step) && (!text || isSameText(step[1], written)))
+      return since.some(([title, content]) => isOwn(title) && (!text || isSameText(content, written)))
     },
   }
 }
 
-/**
- * Returns the `arrived` of a conversion: whether the finding is gone, and what it was to become is listed. A colleague may
- * have deleted it instead.
- */
-export const hasBecome =
-  <T extends object>(readFinding: () => Promise<unknown>, isListed: (sent: T) => Promise<boolean>) =>
-  async ({ fields }: Try) => {
-    const isGone = await readFinding().then(
-      () => false,
-      (reason) => reason instanceof Refusal,
-    )
-    return isGone && isListed(fields as T)
+/** How a finding is turned into another one, for the form that does it and the detail that it leaves without a record */
+export interface Conversion {
+  /** Of its form's draft */
+  task: string
+  /** Whether what this try would have made of the finding is listed, since then */
+  isListed(tried: Try): Promise<boolean>
+  done(): unknown
+  /** Leads to the list, past `gone` screens that have lost their finding */
+  next(gone?: number): unknown
+}
+
+/** Clocks differ by minutes. */
+const clockMs = 5 * 60_000
+export const isSince = (time: unknown, at: string) => Date.parse(String(time)) >= Date.parse(at) - clockMs
+
+/** Returns what the submission of a conversion has to know, and what follows it. */
+export function useConversion(read: () => Promise<Progress>, { isListed, done, next }: Conversion) {
+  return {
+    offered: useStep(read).offered,
+    /** A colleague may have deleted the finding instead. */
+    async arrived(tried: Try) {
+      const isGone = await read().then(
+        () => false,
+        (reason) => reason instanceof Refusal,
+      )
+      return isGone && isListed(tried)
+    },
+    done,
+    // The finding's detail is gone as well.
+    next: () => next(1),
   }
+}
+
+/**
+ * For a finding's detail, which can't read what has been converted: whoever got no answer to that is led on from here, as
+ * by the answer.
+ */
+export function useLostConversion({ task, isListed, done, next }: Conversion) {
+  const visit = useVisit()
+  const draft = draftFor(task)
+
+  async function findArrived({ tries }: Draft) {
+    for (const tried of [...tries].reverse()) if (await isListed(tried)) return tried
+  }
+  return async (reason: unknown): Promise<never> => {
+    if (!draft || !(reason instanceof Refusal)) throw reason
+    const tried = await findArrived(draft)
+    const isAnswered = !draftOf(draft.id)
+    if (tried && !isAnswered && !isLocked(draft)) {
+      done()
+      // What was corrected since can be read until its user gives it up.
+      if (isSameInput(tried.fields, draft.fields)) endDraft(draft)
+      else Object.assign(draft, { tries: [], waits: '上次提交已送达，本次修改的内容尚未提交' })
+    }
+    if ((tried || isAnswered) && visit.shown) next()
+    throw reason
+  }
+}

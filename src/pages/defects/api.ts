@@ -9,7 +9,7 @@ import type { Photo, Position } from '@/app/services/photos'
 import { addresses } from '@/app/services/pictures'
 import { currentUser } from '@/app/services/user'
 import type { Step } from '@/components/findings/HistorySteps.vue'
-import { isSameText, progressFrom } from '@/components/findings/progress'
+import { isSameText, isSince, progressFrom } from '@/components/findings/progress'
 import { findRow, patrolPage } from '@/components/loading/paged-list'
 import { toneOf } from '@/components/records/tones'
 
@@ -63,12 +63,17 @@ export async function getDefectRecordList(defectStatus: string, filter: Fields, 
   return patrolPage(answer, pageNo, pageSize)
 }
 
-/** Whether a defect of this kind is reported at a tower in these words, and not reviewed yet. */
-export async function isDefectListed(towerId: string, kind: Record<string, string>, explanation: string) {
+/** Whether a defect of this kind was reported at a tower in these words since then, and is not reviewed yet. */
+export async function isDefectListed(
+  towerId: string,
+  kind: Record<string, string>,
+  explanation: string,
+  at: string,
+) {
   const { defectGradeId, defectPartId, defectPlaceId, defectDescribeId } = kind
   const filter = { towerId, defectGradeId, defectPartId, defectPlaceId, defectDescribeId }
-  const isIt = async ({ id }: DefectRow) =>
-    isSameText((await getDefectRecordInfo(id))?.defectExplain, explanation)
+  const isIt = async ({ id, discoverTime }: DefectRow) =>
+    isSince(discoverTime, at) && isSameText((await getDefectRecordInfo(id))?.defectExplain, explanation)
   return (await findRow((pageNo) => getDefectRecordList('1', filter, pageNo), isIt)) !== undefined
 }
 
@@ -134,8 +139,14 @@ export const review = (defectStatus: '2' | '4') => (defectId: string, disposeCon
 
 export const changeToDanger = (fields: Fields) => send('appHiddenDanger/changeToDanger', fields)
 
-export const progressOf = ({ lineName, towerName, defectStatus, disposeList }: Partial<DefectRecord> = {}) =>
-  progressFrom(lineName, towerName, defectStatus, stepsOf(disposeList))
+export const progressOf = (defect: Partial<DefectRecord> = {}) =>
+  progressFrom(
+    [defect.defectPartName, defect.defectPlaceName, defect.defectDescribeName],
+    defect.lineName,
+    defect.towerName,
+    defect.defectStatus,
+    stepsOf(defect.disposeList),
+  )
 export const getProgress = async (defectId: string) => progressOf(await getDefectRecordInfo(defectId))
 
 /** Returns a grade with its colour, or `undefined` for any other name. */

@@ -119,7 +119,7 @@ async function closing(id: string) {
   await shows('applyClose')
 }
 
-test('a request to close comes back only for its own defect, and only while nobody else has dealt with it', async () => {
+test('a request to close comes back only for its own defect, and can be read but not sent once that is closed', async () => {
   const [defect, another] = inState('2')
   await closing(defect.id)
   await text.fill('已更换')
@@ -130,22 +130,25 @@ test('a request to close comes back only for its own defect, and only while nobo
 
   await closing(another.id)
   await expect.element(text).toHaveValue('')
-  await openDraft(waitingDrafts()[0])
-  await button('处理').click()
-  await button('申请关闭').click()
+  await closing(defect.id)
   await expect.element(text).toHaveValue('已更换')
 
   const person = world.province.person('chenli')!
-  defect.history.unshift({ ...defect.history[0], person, content: '仍有放电声，暂不关闭' })
-  await closing(defect.id)
-  await told(/记录已更新，填写的内容未恢复/)
-  await expect.element(text).toHaveValue('')
+  defect.status = '4'
+  defect.history.unshift({ ...defect.history[0], person, content: '已处理' })
+  holding('applicationClosed').release()
+  await button('确认').click()
+  await told('记录的状态已经变化，无法再提交')
+  expect(count('applicationClosed')).toBe(1)
+  await pressBack()
+  await openDraft(waitingDrafts()[0])
+  await expect.element(text).toHaveValue('已更换')
 })
 
 test.each([
   ['had arrived, and says so', 'zhaolei', '处理成功', 'defectDetail'],
-  ['is a colleague’s', 'sunyan', '申请关闭缺陷失败', 'applyClose'],
-])('a closure refused after a lost answer %s', async (_, by, message, screen) => {
+  ['is a colleague’s', 'sunyan', '记录的状态已经变化，无法再提交', 'applyClose'],
+])('a closure found after a lost answer %s', async (_, by, message, screen) => {
   const [defect] = inState('2')
   await closing(defect.id)
   await text.fill('已更换')
@@ -156,7 +159,6 @@ test.each([
   defect.history.unshift({ ...defect.history[0], person: world.province.person(by)!, content: '已更换' })
   holding('applicationClosed').release()
   await button('确认').click()
-  await button('再次提交').click()
   await told(message)
   await shows(screen)
 })
@@ -219,7 +221,6 @@ test('a rejection whose answer was lost does not reject what the team has handed
   defect.history.unshift({ ...defect.history[0], person: person('sunyan'), content: '已重新拍照' })
   holding('review').release()
   await button('驳回').click()
-  await button('再次提交').click()
   await sleep(500)
   expect([defect.status, defect.history[0].content]).toEqual(['3', '已重新拍照'])
 })

@@ -53,8 +53,14 @@ export async function getDefectRepairList(status: string, pageNo: number) {
 export const getDefectRepairInfo = (repairId: string) =>
   patrols.read<DefectRepairDetail>('appDefectRepair/getDefectRepairInfo', { form: { repairId } })
 
-export const progressOf = ({ line_name, tower_name, status, dealList }: DefectRepairDetail = {}) =>
-  progressFrom(line_name, tower_name, status, stepsOf(dealList, '', repairHistoryFields))
+export const progressOf = (repair: DefectRepairDetail = {}) =>
+  progressFrom(
+    [repair.defect_part_name, repair.defect_place_name, repair.defect_describe_name],
+    repair.line_name,
+    repair.tower_name,
+    repair.status,
+    stepsOf(repair.dealList, '', repairHistoryFields),
+  )
 export const getProgress = async (repairId: string) => progressOf(await getDefectRepairInfo(repairId))
 
 export const delDefectRepairInfo = (repairId: string) =>

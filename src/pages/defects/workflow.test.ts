@@ -22,7 +22,7 @@ import {
   told,
   world,
 } from '@/testing'
-import { defectsOf } from '@sandbox/areas/defects/state'
+import { defectsOf, gradeNames } from '@sandbox/areas/defects/state'
 import { dangersOf } from '@sandbox/areas/hidden-dangers/state'
 
 const withStatus = (status: string) => defectsOf(world).find((defect) => defect.status === status)!
@@ -81,8 +81,8 @@ test('the archive starts from the report; another part must be described anew', 
       defectPlaceName: place.name,
       defectDescribeId: description.id,
       defectDescribeName: description.name,
-      defectGradeId: '2',
-      defectrGradeName: '严重',
+      defectGradeId: defect.grade,
+      defectrGradeName: gradeNames[defect.grade],
       defectExplain: defect.explanation,
       dutyDeptId: 'ignored',
     },
@@ -105,7 +105,7 @@ test('the archive starts from the report; another part must be described anew', 
   expect(await sent('defectArchive')).toMatchObject({
     id: defect.id,
     defectPartName: other,
-    defectGradeId: '2',
+    defectGradeId: defect.grade,
     defectType: '1',
     dutyDeptId: '',
     dutyUserName: '',
@@ -172,7 +172,6 @@ describe('into a hidden danger', () => {
     answering('changeToDanger', goodAnswer)
     if (corrected) await choose('隐患等级', corrected)
     await button('提交').click()
-    await button('再次提交').click()
     await told(message)
   })
 
@@ -299,7 +298,7 @@ describe('repairs', () => {
         return networkError()
       })
       await handle('已到现场', '处理提交')
-      await seen('未完成：网络请求失败!!!')
+      await seen('网络请求失败，可能已经送达')
       await pressBack()
       await told('审核结果：已到现场')
     }
@@ -309,7 +308,6 @@ describe('repairs', () => {
       await arriveInVain(handled)
       answering('addDefectRepairDeal', goodAnswer)
       await handle('已更换', '提交审核')
-      await button('再次提交').click()
       await told('上次提交已送达，本次修改的内容尚未提交')
       await button('提交审核').click()
       await expect.poll(() => handled.status).toBe('1')

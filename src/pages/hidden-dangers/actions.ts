@@ -1,11 +1,13 @@
 /** What each action of a hidden danger's detail does: most open a form with what it needs of the record. */
 import { toast } from '@/app/services/feedback'
+import { listOf } from '@/app/services/http'
 import { backTo, open } from '@/app/services/navigation'
 import { useAction } from '@/components/forms/submit'
 import type { Reading } from '@/components/loading/reading'
 import { delHiddenDanger, progressOf, type Danger, type DangerDetail, type Texts } from './api'
 import type { ActionName } from './rights'
 import { readable } from './text'
+import type { Claimed } from './vouchers/api'
 
 /** Route names by `big_type_id` */
 const investigationForms: Partial<Record<string, RouteName>> = {
@@ -56,20 +58,23 @@ export function useActions(
     级别变更: ({ danger_grade_name, danger_grade_id }) =>
       openForm('RankChange', { dangerGradeName: danger_grade_name, dangerGradeId: danger_grade_id }),
     处理跟踪: () => openForm('TailAfterServer'),
-    信息修改({ id, big_type_id, hidden_danger_explain, lineTowerName }) {
+    信息修改({ id, big_type_id, hidden_danger_explain }) {
       const name = investigationForms[String(big_type_id)]
       if (!name) return toast('暂无此隐患大类的信息修改')
       const explanation = readable(hidden_danger_explain)
-      return open(name, {
-        query: { id, dangerId, bigTypeId: big_type_id, hidden_danger_explain: explanation },
-        // The form reads what it changes, which no other step touches.
-        record: { line: readable(lineTowerName) },
-      })
+      return openForm(name, { id, bigTypeId: big_type_id, hidden_danger_explain: explanation })
     },
     申请关闭: () => openForm('ApplyForClose'),
     闭环审核: () => openForm('CloseCheck'),
     微拍绑定: () => openForm('Weipai'),
-    现场值守: (danger) => open('keepWatchCreate', { query: { dangerId, enter: '3' }, record: danger }),
-    新增报销凭证: () => openForm('addRemiburse'),
+    现场值守: () => openForm('keepWatchCreate', { enter: '3' }),
+    新增报销凭证() {
+      const detail = reading.value?.detail ?? {}
+      const record: Claimed = {
+        ...progressOf(detail),
+        vouchers: listOf<Texts>(detail.reimbursementList).map(({ id }) => String(id)),
+      }
+      return open('addRemiburse', { query: { dangerId }, record })
+    },
   }
 }

@@ -7,7 +7,7 @@ import type { Photo } from '@/app/services/photos'
 import { addresses } from '@/app/services/pictures'
 import { currentUser } from '@/app/services/user'
 import type { Step } from '@/components/findings/HistorySteps.vue'
-import { isSameText, progressFrom } from '@/components/findings/progress'
+import { isSameText, isSince, progressFrom } from '@/components/findings/progress'
 import { findRow, patrolPage } from '@/components/loading/paged-list'
 import type { LineTowerSegment } from '@/components/findings/segments'
 import { readable } from './text'
@@ -94,13 +94,19 @@ export async function getHiddenDangerList(danger_status: string, filter: Fields,
   return patrolPage(answer, pageNo, pageSize)
 }
 
-/** Whether a danger of this kind is reported on a line in these words, and not reviewed yet. */
-export async function isDangerListed(line_id: string, kind: Record<string, string>, explanation: string) {
+/** Whether a danger of this kind was reported on a line in these words since then, and is not reviewed yet. */
+export async function isDangerListed(
+  line_id: string,
+  kind: Record<string, string>,
+  explanation: string,
+  at: string,
+) {
   const { danger_grade_id, big_type_id, small_type_id } = kind
   const filter = { line_id, danger_grade_id, big_type_id, small_type_id }
   const found = await findRow(
     (pageNo) => getHiddenDangerList('1', filter, pageNo),
-    ({ hidden_danger_explain }) => isSameText(readable(hidden_danger_explain), explanation),
+    ({ discover_time, hidden_danger_explain }) =>
+      isSince(discover_time, at) && isSameText(readable(hidden_danger_explain), explanation),
   )
   return found !== undefined
 }
@@ -148,12 +154,18 @@ export const stepOf = (record: Disposal): Step => ({
 
 export const progressOf = ({ dangerBaseInfo, dangerDisposeList }: DangerDetail) =>
   progressFrom(
+    [dangerBaseInfo?.big_type_name, dangerBaseInfo?.small_type_name],
     readable(dangerBaseInfo?.lineTowerName),
     '',
     dangerBaseInfo?.danger_status,
     listOf<Disposal>(dangerDisposeList).map(stepOf),
   )
-export const getProgress = async (dangerId: string) => progressOf((await getDangerDetailInfo(dangerId)) ?? {})
+/** A refusal says why: the danger may be gone. */
+export const getProgress = async (dangerId: string) =>
+  progressOf((await payloadOf(ask<DangerDetail>('getDangerDetailInfo', { dangerId }))) ?? {})
+
+/** Whether it still takes what is done about a danger: cameras, watches, orders, findings */
+export const isUnderControl = async (dangerId: string) => (await getProgress(dangerId)).status === '2'
 
 // --- Changing
 

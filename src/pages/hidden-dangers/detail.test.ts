@@ -131,7 +131,7 @@ test('photos are filed one by one: the camera’s with stamp and time, the album
   expect(count('getUserInfo')).toBe(1)
 })
 
-test('a camera is unbound, bound again, and leads to its history', async () => {
+test('a camera is unbound, bound again though the answer is lost, and leads to its history', async () => {
   const [{ device }] = (stored('HD3').cameras = stored('HD3').cameras.slice(0, 1))
   await openDanger('HD3')
   await tab('微拍监控').click()
@@ -143,7 +143,11 @@ test('a camera is unbound, bound again, and leads to its history', async () => {
   await button('保存').click()
   await told('绑定设备失败')
   await choose('微拍绑定', device.name)
+  answering('saveDangerEquipInfo', async (request: Request) => (await goodAnswer(request)) && networkError())
   await button('保存').click()
+  await told('网络请求失败!!!')
+  await button('保存').click()
+  await told('绑定设备成功')
   await tab('微拍监控').click()
   await button('查看照片').last().click()
   await button('预警历史').click()

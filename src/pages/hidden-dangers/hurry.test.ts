@@ -223,6 +223,5 @@ test('a follow-up does not cost its user the request to close that was refused b
   await told('服务维护中')
   await followUp('HD2')
   await openDraft(waitingDrafts()[0])
-  await takeAction('申请关闭')
   await expect.element(fieldWith('处理内容')).toHaveValue('吊车已撤离')
 })

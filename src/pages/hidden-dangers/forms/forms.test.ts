@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { dangersOf } from '@sandbox/areas/hidden-dangers/state'
+import { defectsOf } from '@sandbox/areas/defects/state'
+import { dateTime } from '@/app/services/dates'
 import { addDraft, readDrafts, waitingDrafts } from '@/app/services/drafts'
 import type { Collecting } from '@/app/services/findings'
 import { open, openDraft } from '@/app/services/navigation'
@@ -117,6 +118,11 @@ test('the conversion proposes the danger’s first tower, but not over the user�
   await openScreen('faultPage', { query: { item: 'HD1' } })
   const [tower] = stored('HD1').towers
   await seen(tower.number)
+  // What is proposed is no input: a restart leaves nothing of it.
+  readDrafts()
+  expect(waitingDrafts()).toEqual([])
+  await openScreen('faultPage', { query: { item: 'HD1' } })
+  await seen(tower.number)
   await button('保存').click()
   await told('请选择缺陷分类和等级')
   expect(await sent('changeToDefect')).toMatchObject({ id: 'HD1', towerId: tower.id, defectPartName: '不限' })
@@ -131,6 +137,7 @@ test('the conversion proposes the danger’s first tower, but not over the user�
 
 test.each([
   ['arrived', '添加成功！！'],
+  ['arrived, on the way back,', '添加成功！！'],
   ['arrived and was corrected since', '上次提交已送达，本次修改的内容尚未提交'],
   ['was forestalled by a deletion', '隐患不存在'],
 ])('a conversion without an answer that %s says so at the next try', async (what, message) => {
@@ -141,18 +148,20 @@ test.each([
   await choose('缺陷描述', '坍塌')
   await choose('缺陷等级', '危急')
   answering('changeToDefect', async (request: Request) => {
-    if (what.startsWith('arrived')) await goodAnswer(request)
-    else dangersOf(world).splice(dangersOf(world).indexOf(stored('HD1')), 1)
+    await goodAnswer(request)
+    // The same was reported there a day before.
+    if (!what.startsWith('arrived')) defectsOf(world)[0].reportedAt = dateTime(Date.now() - 24 * 60 * 60_000)
     return networkError()
   })
   await button('保存').click()
   await told('网络请求失败!!!')
-  answering('changeToDefect', goodAnswer)
   if (what.includes('corrected')) await choose('缺陷等级', '严重')
-  await button('保存').click()
-  await button('再次提交').click()
+  if (what.includes('way back')) await pressBack()
+  else await button('保存').click()
   await told(message)
-  expect(waitingDrafts()).toHaveLength(what === 'arrived' ? 0 : 1)
+  const isDone = message === '添加成功！！'
+  expect(waitingDrafts()).toHaveLength(isDone ? 0 : 1)
+  await shows(isDone ? 'HiddenManagement' : 'faultPage')
 })
 
 test('the archive begins with the record, and any choice of a big type takes the small one back', async () => {
@@ -174,6 +183,7 @@ test('the archive begins with the record, and any choice of a big type takes the
 test('a follow-up needs its type and its text, and is kept when the danger has moved on', async () => {
   nativeShell(camera)
   await act('HD2', '处理跟踪')
+  answering('saveHiddenDangerDispose', { code: 500 })
   await button('确认').click()
   await told('请选择处置类型')
   await choose('处置类型', '带电处理')
@@ -184,9 +194,12 @@ test('a follow-up needs its type and its text, and is kept when the danger has m
     answering('uploadfiletoserver', { data: { key } })
     await photograph()
   }
-  stored('HD2').status = '3'
   await button('确认').click()
   await told('处置信息保存失败')
+  stored('HD2').status = '3'
+  await button('确认').click()
+  await told('记录的状态已经变化，无法再提交')
+  expect(count('saveHiddenDangerDispose')).toBe(1)
   await expect.element(fieldWith('处理内容')).toHaveValue('已摘除')
   expect(await sentInOrder('saveHiddenDangerDispose')).toEqual([
     ['danger_id', 'HD2'],
@@ -233,7 +246,7 @@ test.each([
   const reading = holding(read)
   await openScreen(name, { query: { dangerId: 'HD4', id: 'VHD4' } })
   await button(send).click()
-  await told('网络请求失败!!!')
+  await told('加载中...')
   // Not a refusal, but no yes either
   reading.release({ data: null })
   await seen('加载失败，点击重试')
@@ -247,7 +260,7 @@ test.each([
   await expect.poll(() => count(save)).toBe(1)
 })
 
-test('segments that can’t be read are entered anew, and join those that a retry finds', async () => {
+test('segments that can’t be read are entered anew, and say which they replace once a retry finds them', async () => {
   const [, end] = stored('HD4').towers
   answering('getDangerLineTower', { code: 500, msg: '服务维护中' })
   await openScreen('HiddenConnect', { query: { dangerId: 'HD4' } })
@@ -265,9 +278,10 @@ test('segments that can’t be read are entered anew, and join those that a retr
 
   holding('getDangerLineTower').release()
   await button(/点击重试/).click()
-  await seen(end.number)
+  await seen(new RegExp(`记录现在的.*${end.number}.*将改为.*#007`))
   await button('保存').click()
-  await expect.poll(towersSent).toEqual([end.number, '#007'])
+  await expect.poll(() => count('updateDangerInfo')).toBe(2)
+  expect(await towersSent()).toEqual(['#007'])
 })
 
 const after = 'govern_time govern_measures remarks'

@@ -42,21 +42,20 @@ export async function getHiddenDangerRectifyList(status: string, filter: Fields)
 export const getHiddenDangerRectifyInfo = (rectifyId: string) =>
   patrols.read<Order>(`${service}/getHiddenDangerRectifyInfo`, { form: { rectifyId } })
 
-export const progressOf = ({ line_name, tower_name, status, disposeList }: Order = {}) =>
-  progressFrom(line_name, tower_name, status, listOf<Disposal>(disposeList).map(stepOf))
+export const progressOf = ({ rectify_no, line_name, tower_name, status, disposeList }: Order = {}) =>
+  progressFrom([rectify_no], line_name, tower_name, status, listOf<Disposal>(disposeList).map(stepOf))
 export const getProgress = async (orderId: string) => progressOf(await getHiddenDangerRectifyInfo(orderId))
 
 export const delHiddenDangerRectify = (rectifyId: string) =>
   patrols.send(`${service}/delHiddenDangerRectify`, { form: { rectifyId } })
 
-/** The dangers that an order can be linked to, as options that carry their record and the line they were asked for */
+/** The dangers that an order can be linked to, as options that carry their record */
 export async function linkableDangers(companyId: string, line_id: string) {
   const rows = await patrols.rows<Danger>(`${service}/getHiddenDangerList`, { query: { companyId, line_id } })
   return rows.map((danger): PickItem => ({
     text: readable(danger.lineTowerName),
     value: String(danger.id ?? ''),
     danger,
-    line_id,
   }))
 }
 

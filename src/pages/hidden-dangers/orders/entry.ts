@@ -55,25 +55,20 @@ export function useOrderChoices(dangerId: string, into: Partial<Record<Level, Pi
     ({ duty_dept_name, duty_dept_id }) => preset('team', duty_dept_name, duty_dept_id),
   )
 
-  // A danger that was chosen for another line, or before there was one, stays only if it lies on this line too.
+  // Another line drops a danger that doesn't lie on it. The one that the form was opened for stays.
   const lineDangers = useReading(dangersOn, {
     of() {
-      const { danger, line } = choices.chosen
-      const isChecked = !danger.value || danger.value === dangerId || danger.line_id === line.value
-      return isChecked ? undefined : line.value || undefined
+      const danger = choices.value('danger')
+      return danger && danger !== dangerId ? choices.value('line') || undefined : undefined
     },
     failed: '隐患列表获取失败!!!',
   })
   watch(
     () => lineDangers.value,
     (dangers) => {
-      if (!dangers) return
-      const { danger, line } = choices.chosen
-      if (dangers.some(({ value }) => value === danger.value)) danger.line_id = line.value
-      else {
-        choices.set('danger', { text: '不限', value: '' })
-        toast('请重新选择关联隐患')
-      }
+      if (!dangers || dangers.some(({ value }) => value === choices.value('danger'))) return
+      choices.set('danger', { text: '不限', value: '' })
+      toast('请重新选择关联隐患')
     },
   )
 

@@ -245,7 +245,6 @@ test('what was corrected after a lost answer is still there when its order is op
   await told('网络请求失败!!!')
   await fieldWith('处理内容').fill('警示牌已立，围栏加高')
   await button('处理提交').click()
-  await button('再次提交').click()
   await told('上次提交已送达，本次修改的内容尚未提交')
 
   await handle()

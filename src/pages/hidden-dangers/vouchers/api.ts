@@ -1,7 +1,9 @@
 /** The requests for vouchers: what a household is paid for the trees that were felled under a line. */
 import { listOf } from '@/app/services/http'
 import type { Photo } from '@/app/services/photos'
-import { ask, payloadOf, reportFiles, send, sendMultipart, type Texts } from '../api'
+import { isOwn, isSameText, type Progress } from '@/components/findings/progress'
+import { ask, getDangerDetailInfo, payloadOf, reportFiles, send, sendMultipart, type Texts } from '../api'
+import { readable } from '../text'
 
 interface Stored {
   reimbursement?: Texts | null
@@ -17,6 +19,28 @@ export async function getDangerReimbursementInfo(reimbursement_id: string) {
     trees: listOf(stored?.treeList),
     files: listOf(stored?.fileList),
   }
+}
+
+/** What the form of a new voucher is opened with: also the ids of those that the danger has */
+export interface Claimed extends Progress {
+  vouchers: string[]
+}
+
+/** Whether the signed-in user has entered this voucher, beside those that the danger had `before`. */
+export async function isClaimed(dangerId: string, payee: Texts, trees: Texts[], before: string[] = []) {
+  // A number that the phone hasn't kept is not compared.
+  const isSame = (stored: Texts, entered: Texts) =>
+    Object.entries(entered).every(([key, text]) => text == null || isSameText(readable(stored[key]), text))
+  const figures = ({ tree_type, tree_num, unit_price }: Texts) =>
+    JSON.stringify([readable(tree_type).trim(), Number(tree_num), Number(unit_price)])
+
+  for (const voucher of listOf<Texts>((await getDangerDetailInfo(dangerId))?.reimbursementList)) {
+    const id = String(voucher.id)
+    if (before.includes(id) || !isOwn(voucher.manager_name) || !isSame(voucher, payee)) continue
+    const stored = await getDangerReimbursementInfo(id)
+    if (String(stored.trees.map(figures)) === String(trees.map(figures))) return true
+  }
+  return false
 }
 
 export const saveHiddenDangerReimbursement = (

@@ -1,9 +1,12 @@
 import { expect, test } from 'vitest'
 import {
+  answering,
   button,
   camera,
   fieldWith,
+  goodAnswer,
   nativeShell,
+  networkError,
   openScreen,
   page,
   photograph,
@@ -11,8 +14,9 @@ import {
   sent,
   shows,
   told,
+  world,
 } from '@/testing'
-import { act, sentInOrder } from '../testing'
+import { act, sentInOrder, stored } from '../testing'
 
 test('a voucher is entered whole, with figures that are figures, and read with its total', async () => {
   nativeShell(camera)
@@ -60,6 +64,44 @@ test('a voucher is entered whole, with figures that are figures, and read with i
   await button('查看详情').first().click()
   await seen('99.00元')
 }, 40_000)
+
+test.each([
+  ['had arrived', '添加成功！！'],
+  ['never arrived, while a colleague has entered the same,', '再次提交'],
+  ['never arrived, while its user has entered other trees of that household,', '再次提交'],
+])(
+  'a voucher whose answer was lost and that %s is known by the next try',
+  async (what, message) => {
+    nativeShell(camera)
+    const danger = stored('HD4')
+    await act('HD4', '新增报销凭证')
+    for (const [label, text] of Object.entries({
+      树木种类: '毛竹',
+      数量: '12',
+      单价: '8.2',
+      户主: '田有福',
+      身份证号: '99X',
+      开户行: '信用社',
+      银行卡号: '6200',
+      联系号码: '154',
+    }))
+      await fieldWith(label).fill(text)
+    await photograph()
+    answering('saveHiddenDangerReimbursement', async (request: Request) => {
+      await goodAnswer(request)
+      const [voucher] = danger.vouchers
+      if (what.includes('colleague')) voucher.person = world.province.person('sunyan')!
+      if (what.includes('other trees')) voucher.trees[0].tree_num = '13'
+      return networkError()
+    })
+    await button('保存').click()
+    await told('网络请求失败!!!')
+    await button('保存').click()
+    await told(message)
+    expect(danger.vouchers).toHaveLength(2)
+  },
+  40_000,
+)
 
 test('a change sends the trees with their ids, unchecked, and no photos', async () => {
   await openScreen('Reimbursement', { query: { id: 'VHD4' } })
