@@ -44,6 +44,20 @@ export interface Question {
   yesFirst?: boolean
 }
 
+/**
+ * The record whose button is being tapped. A question that follows names it: its list may just have moved under the
+ * finger.
+ */
+let tapped = ''
+export function noteTapped(name: string) {
+  tapped = name
+  setTimeout(() => (tapped = ''))
+}
+export const aboutTapped = (question: Question): Question => ({
+  ...question,
+  message: [tapped, question.message].filter(Boolean).join('\n'),
+})
+
 /** Resolves with whether the dialog was confirmed. The back key and any navigation dismiss it. */
 async function dialog(options: DialogOptions) {
   let dismissed = false

@@ -26,7 +26,7 @@ import {
   type Try,
   type Work,
 } from '@/app/services/drafts'
-import { confirm, silently, tellUser, toast, type Question } from '@/app/services/feedback'
+import { aboutTapped, confirm, silently, tellUser, toast, type Question } from '@/app/services/feedback'
 import { HttpFailure, isAccepted, isUnanswered, messageOf, Refusal, type Answer } from '@/app/services/http'
 import { lacksSecret } from '@/app/services/input'
 import { isViewed, tellFailure } from '@/app/services/page-life'
@@ -115,7 +115,8 @@ function sender(visit: Visit, isForm: boolean) {
   const whole = () => (isForm && visit.draft?.id) || wholeScreen
 
   async function submit<T>(action: Action<T>) {
-    const { checks = [], showMissing = toast, question, row = whole() } = action
+    const { checks = [], showMissing = toast, row = whole() } = action
+    const question = action.question && aboutTapped(action.question)
     if (active.has(row) || (isForm && isLocked(visit))) return
     const draft = isForm ? visit.draft : undefined
     const isOnItsWay = (message: string) => Boolean(draft?.photos.length) && /图片|照片|拍/.test(message)

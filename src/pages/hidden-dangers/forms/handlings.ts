@@ -20,6 +20,8 @@ interface Form {
   isFollowUp?: boolean
   /** It changes the danger's status, which a follow-up in the same words leaves. */
   movesOn?: boolean
+  /** Its choice is the danger's grade, which starts as it is now. */
+  changesGrade?: boolean
   /** The required choice, and its error message */
   choice?: [level: Level<never>, missing: string]
   /** The text field, and its error message if it is required */
@@ -55,6 +57,7 @@ export const handlings: Record<string, Form> = {
   },
   RankChange: {
     title: '级别变更',
+    changesGrade: true,
     choice: [{ ...dangerLevels.grade, title: '隐患等级' }, '请选择隐患等级'],
     text: ['变更说明:', '请输入变更说明'],
     history: ['处置记录:', briefStep],
