@@ -45,6 +45,10 @@ export const pictureUrl = {
 /** The URLs of uploaded photos, for reports that are sent with these */
 export const urlsOf = (photos: Photo[]) => photos.map(pictureUrl.photo).join()
 
+/** Whether a picture that a record shows is this photo: no other has its key. */
+export const isPictureOf = (address: string, key: string) =>
+  [key, encodeURIComponent(key)].some((one) => address.includes(one))
+
 /** Returns the URLs in a record's list of files. */
 export const addresses = <K extends string>(files: unknown, key: K) =>
   listOf<Partial<Record<K, Text>>>(files).flatMap((file) => file[key] || [])

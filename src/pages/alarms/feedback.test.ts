@@ -55,7 +55,7 @@ test('a pushed alarm is answered with the photos that arrived, and then waits no
   await photograph({ arrives: false })
   await told('图片上传失败')
   await button('提交').click()
-  await told('请选择上传图片')
+  await told('有照片尚未上传，请点击照片重传')
   const upload = holding('uploadsinglefile')
   await buttonWith('重新上传照片').click()
   await told('信息上报中')

@@ -3,7 +3,9 @@
  * `defectStatus`. The request functions are named after the service's endpoints.
  */
 import { patrols } from '@/app/services/backends'
-import type { FindOwn } from '@/app/services/findings'
+import { hasPhotoOf } from '@/components/findings/findings'
+import type { Try } from '@/app/services/drafts'
+import type { PickItem } from '@/app/services/levels'
 import { listOf, type Fields, type Text } from '@/app/services/http'
 import type { Photo, Position } from '@/app/services/photos'
 import { addresses } from '@/app/services/pictures'
@@ -78,15 +80,13 @@ export async function isDefectListed(
 }
 
 /** Finds the defect that a report without an answer has become. */
-export const findOwnDefect: FindOwn = async ({ at, fields }, towerId, mayBe) => {
-  const filter = { towerId, discoverUserId: currentUser()?.userId }
-  const { explanation } = fields as Report
+export async function findReportedDefect(sent: Try, towerId?: string) {
+  const { place } = sent.fields as { place?: { tower: PickItem } }
+  const filter = { towerId: towerId ?? place?.tower.value, discoverUserId: currentUser()?.userId }
   const found = await findRow(
     (pageNo) => getDefectRecordList('1', filter, pageNo),
-    async ({ id, discoverTime }) =>
-      mayBe(id) &&
-      (discoverTime ?? at) >= at.slice(0, 10) &&
-      isSameText((await getDefectRecordInfo(id))?.defectExplain, explanation),
+    async ({ id }) =>
+      hasPhotoOf(sent, addresses((await getDefectRecordInfo(id))?.defectFileList, 'filePath')),
   )
   return found?.id
 }

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { addDraft, ownDrafts } from '@/app/services/drafts'
-import type { Collecting } from '@/app/services/findings'
+import type { Collecting } from '@/components/findings/findings'
 import { open } from '@/app/services/navigation'
 import { router } from '@/app/services/router'
 import {

@@ -111,7 +111,7 @@ test(
     await cards().filter({ hasText: '已完成: 1' }).click()
     await page.getByText('#003').click()
     expect(route().name).toBe('checkPlanDetail')
-    await page.getByText('#002').click()
+    await button(/^#002/).click()
     await expect.element(page.getByRole('row', { name: /^A/ })).toHaveTextContent('A1218')
     await button('220kV城南一线 #002').click()
     await expect.poll(() => route().fullPath).toBe(`/defectDetail?id=${defect.id}`)
@@ -159,7 +159,7 @@ test('an infrared record survives a look at a defect and a refusal, and is sent 
   expect(record).not.toHaveProperty('towerId')
 })
 
-test('a defect of a form that was left by the back key is sent with no other record', long, async () => {
+test('a form with a defect is kept when it is left, and no other record is sent with that', long, async () => {
   fieldPhone()
   await openScreen('DetectionTask', { as: 'sunyan' })
   await button('立即检测').first().click()
@@ -167,13 +167,16 @@ test('a defect of a form that was left by the back key is sent with no other rec
   await reportDefect()
   await pressBack()
 
-  for (const nth of [1, 0]) {
+  for (const [nth, weather, defectIds] of [
+    [1, '', ''],
+    [0, '阴', defectsOf(world)[0].id],
+  ] as const) {
     await button('立即检测').nth(nth).click()
-    await expect.element(fieldWith('天气')).toHaveValue('')
+    await expect.element(fieldWith('天气')).toHaveValue(weather)
     await measureGrounding()
     await button('检测上报').click()
     await shows('DetectionTask')
-    expect((await sent('appGroundRecord/saveRecord')).defectIds).toBe('')
+    expect((await sent('appGroundRecord/saveRecord')).defectIds).toBe(defectIds)
   }
 })
 

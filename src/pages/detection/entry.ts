@@ -1,5 +1,5 @@
 /** Shared by the forms that are filled in at a tower. */
-import { useFindings, type Collecting } from '@/app/services/findings'
+import { useFindings, type Collecting } from '@/components/findings/findings'
 import type { Text } from '@/app/services/http'
 import type { Photo, Position } from '@/app/services/photos'
 import { useOpened } from '@/app/services/visit'

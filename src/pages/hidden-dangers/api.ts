@@ -1,6 +1,6 @@
 /** The requests about hidden dangers, from the report to the closure. */
 import { patrols } from '@/app/services/backends'
-import type { FindOwn } from '@/app/services/findings'
+import { hasPhotoOf, type FindReported } from '@/components/findings/findings'
 import { isAccepted, listOf, Refusal, type Answer, type Fields } from '@/app/services/http'
 import { options } from '@/app/services/lookups'
 import type { Photo } from '@/app/services/photos'
@@ -112,15 +112,14 @@ export async function isDangerListed(
 }
 
 /** Finds the danger that a report without an answer has become. */
-export const findOwnDanger: FindOwn = async ({ at, fields }, _towerId, mayBe) => {
-  const { segments, explanation } = fields as { segments: LineTowerSegment[]; explanation: string }
+export const findReportedDanger: FindReported = async (sent) => {
+  const { segments, explanation } = sent.fields as { segments: LineTowerSegment[]; explanation: string }
   const filter = { line_id: segments[0].line_id, discover_user_id: currentUser()?.userId }
   const found = await findRow(
     (pageNo) => getHiddenDangerList('1', filter, pageNo),
-    ({ id, discover_time, hidden_danger_explain }) =>
-      mayBe(id ?? '') &&
-      (discover_time ?? at) >= at.slice(0, 10) &&
-      isSameText(readable(hidden_danger_explain), explanation),
+    async ({ id, hidden_danger_explain }) =>
+      isSameText(readable(hidden_danger_explain), explanation) &&
+      hasPhotoOf(sent, addresses((await getDangerDetailInfo(id ?? ''))?.dangerFileList, 'file_path')),
   )
   return found?.id ?? undefined
 }

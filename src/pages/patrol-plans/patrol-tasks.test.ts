@@ -201,7 +201,7 @@ test('a claimed task leaves the pool and stands among the user’s own', async (
     .tasks.find((one) => one.id === claimed)!
 
   await openScreen('SpecialTour', { as: 'sunyan', query: { planId: id, lineId } })
-  await expect.element(page.getByText(tower.number)).toBeVisible()
+  await expect.element(page.getByText(tower.number, { exact: true })).toBeVisible()
 })
 
 test('the lists of plans take the filter together and are found as they were left', async () => {

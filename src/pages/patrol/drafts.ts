@@ -4,7 +4,7 @@
  */
 import { watch } from 'vue'
 import { confirm } from '@/app/services/feedback'
-import { useFindings, type Finding } from '@/app/services/findings'
+import { useFindings, type Finding } from '@/components/findings/findings'
 import type { Position } from '@/app/services/photos'
 import { useVisit, type Visit } from '@/app/services/visit'
 import { useChoices } from '@/components/choices/choices'

@@ -631,7 +631,7 @@ describe('nothing that was entered is lost, or filed twice', () => {
       })
       await button('保存').click()
       await seen(/可能已经送达/)
-      const lists = [holding('getDefectRecordByTower'), holding('getHiddenDangerByTower')]
+      const lists = [holding('getDefectRecordList'), holding('getHiddenDangerList')]
       await pressBack()
       await file()
       await told('缺陷或隐患仍在上报，请稍候')

@@ -4,13 +4,14 @@
  * arrives; one that is accepted after its form has gone joins no other.
  */
 import { computed, reactive, ref } from 'vue'
-import { draftAwaiting, endDraft, isLocked, waitingDrafts, type Draft, type Try } from './drafts'
-import type { Question } from './feedback'
-import { isAccepted, type Answer } from './http'
-import { isSameInput } from './input'
-import { open } from './navigation'
-import type { Position } from './photos'
-import { useOpened, useVisit } from './visit'
+import { draftAwaiting, endDraft, isLocked, waitingDrafts, type Draft, type Try } from '@/app/services/drafts'
+import type { Question } from '@/app/services/feedback'
+import { isAccepted, type Answer } from '@/app/services/http'
+import { isSameInput } from '@/app/services/input'
+import { open } from '@/app/services/navigation'
+import type { Photo, Position } from '@/app/services/photos'
+import { isPictureOf } from '@/app/services/pictures'
+import { useOpened, useVisit } from '@/app/services/visit'
 
 export interface Finding {
   kind: 'defectIds' | 'hiddenIds'
@@ -34,15 +35,12 @@ interface Origin {
 
 type Named = { text: string; value: string }
 
-/**
- * Returns the id of the record that the user has made at a tower with this try. It `mayBe` only one that is listed there
- * and belongs to no other report.
- */
-export type FindOwn = (
-  sent: Try,
-  towerId: string,
-  mayBe: (id: string) => boolean,
-) => Promise<string | undefined>
+/** Returns the id of the record that a try has made, if it has. Its photos prove it: no other report has them. */
+export type FindReported = (sent: Try) => Promise<string | undefined>
+
+/** Whether one of a try's photos is among a record's pictures */
+export const hasPhotoOf = ({ fields }: Try, pictures: string[]) =>
+  (fields as { photos: Photo[] }).photos.some(({ key }) => pictures.some((one) => isPictureOf(one, key)))
 
 /** For the form that collects findings. Call it after `useDraft`. */
 export function useFindings(draft: Collecting, towerId: () => string) {
@@ -79,24 +77,22 @@ export function useFindings(draft: Collecting, towerId: () => string) {
           }
         : undefined,
     ),
-    /** Returns the records at a tower from `list`. What has become of reports without an answer is taken from there. */
-    async takeFrom<R extends { id: string }>(kind: Kind, list: Promise<R[]>, findOwn: FindOwn) {
+    /**
+     * For the list of a tower's records. Before it is read, the form takes up those that its reports without an answer have
+     * become.
+     */
+    async takeUp(kind: Kind, find: FindReported) {
       looking.value++
       try {
-        const tower = towerId()
-        const records = await list
-        const isNew = (id: string) =>
-          records.some((one) => one.id === id) && !draft.findings.some((one) => one.id === id)
         for (const report of waiting().filter(({ opened }) => opened.name === reportRoutes[kind]))
           for (const sent of [...report.tries]) {
             // Without an answer to this either, the user is asked about it when the form is sent.
-            const id = isLocked(report) ? undefined : await findOwn(sent, tower, isNew).catch(() => undefined)
-            if (!id || !isNew(id) || isLocked(report) || !draftAwaiting(report.id)) continue
-            draft.findings.push({ kind, id, towerId: tower })
+            const id = isLocked(report) ? undefined : await find(sent).catch(() => undefined)
+            if (!id || isLocked(report) || !draftAwaiting(report.id)) continue
+            add(draft, { kind, id, towerId: String(report.opened.query.towerId) })
             if (isSameInput(sent.fields, report.fields)) endDraft(report)
             else report.tries = report.tries.filter(({ at }) => at !== sent.at)
           }
-        return records
       } finally {
         looking.value--
       }
@@ -115,15 +111,31 @@ export function useFindings(draft: Collecting, towerId: () => string) {
   })
 }
 
-/** For the report screen: `collected(request)` adds the new id to the form that opened it, or else to `collector`. */
+function add({ findings }: Collecting, finding: Finding) {
+  if (!findings.some(({ id }) => id === finding.id)) findings.push(finding)
+}
+
+/** For the report screen: what is accepted joins the form that opened it, or else that of `collector`. */
 export function useOrigin(kind: Kind, collector?: () => Draft | undefined) {
   const { record, given } = useOpened<Origin>()
   const form = () => (draftAwaiting(record?.collector) ?? collector?.()) as Draft<Collecting> | undefined
-  async function collected<A extends Answer | null>(request: Promise<A>) {
-    const answer = await request
-    if (isAccepted(answer) && answer.data)
-      form()?.fields.findings.push({ kind, id: String(answer.data), towerId: given('towerId') })
-    return answer
+  function join(id: string) {
+    const collecting = form()
+    if (collecting) add(collecting.fields, { kind, id, towerId: given('towerId') })
   }
-  return { address: () => form()?.fields.position?.address ?? '', collected }
+  return {
+    address: () => form()?.fields.position?.address ?? '',
+    /** Passes on the answer to the report. */
+    async collected<A extends Answer | null>(request: Promise<A>) {
+      const answer = await request
+      if (isAccepted(answer) && answer.data) join(String(answer.data))
+      return answer
+    },
+    /** For the report's submission */
+    arrived: (find: FindReported) => async (sent: Try) => {
+      const id = await find(sent)
+      if (id) join(id)
+      return id !== undefined
+    },
+  }
 }
