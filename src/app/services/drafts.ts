@@ -236,6 +236,8 @@ export const fitsNoMore = ({ id }: Draft) => unstored.has(id)
  * `reason` to keep it.
  */
 export function leaveDraft(draft: Draft, ended: boolean, reason?: string) {
+  // It was accepted before its form was left.
+  if (!drafts.has(draft.id)) return
   const now = draft.left ? undefined : (reason ?? (draft.photos.length ? '尚未提交' : undefined))
   const why = ended ? (now ?? draft.keptAs) : now
   if (why && (hasInput(draft) || isWaiting(draft))) draft.waits ??= why

@@ -38,10 +38,12 @@ export const copyOf = <T>(value: T): T => (value === undefined ? value : JSON.pa
 /** The fields as they are now, for a `base` */
 export const baseOf = (fields: object): FieldValues => copyOf(valuesIn(fields))
 
-/** As text. The name of what is chosen may come later, so its value alone counts. */
+/** As text. The name of what is chosen may come later, so its value alone counts; and a request changes line breaks. */
 const textOf = (value: unknown) =>
   JSON.stringify(value, function (this: { value?: unknown }, key: string, inner: unknown) {
-    return key === 'text' && this.value ? undefined : inner
+    if (typeof inner === 'string')
+      return key === 'text' && this.value ? undefined : inner.replace(/\r\n?/g, '\n')
+    return inner
   })
 
 /** What is missing is the same as what is empty, such as a choice that hasn't been made. */

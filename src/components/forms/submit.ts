@@ -115,14 +115,13 @@ function sender(visit: Visit, isForm: boolean) {
   const whole = () => (isForm && visit.draft?.id) || wholeScreen
 
   async function submit<T>(action: Action<T>) {
-    const { checks = [], showMissing = toast, row = whole() } = action
+    const { showMissing = toast, row = whole() } = action
     const question = action.question && aboutTapped(action.question)
     if (active.has(row) || (isForm && isLocked(visit))) return
     const draft = isForm ? visit.draft : undefined
     // Who wanted to submit it doesn't lose it by leaving, whatever it still lacks.
     if (draft) draft.keptAs ??= '尚未提交'
-    const isOnItsWay = (message: string) => Boolean(draft?.photos.length) && /图片|照片|拍/.test(message)
-    const missing = checks.find((one) => one && !isOnItsWay(one)) || (draft && missingIn(draft))
+    const missing = missingIn(action, draft)
     if (missing) return void showMissing(missing)
 
     const tries = draft?.tries ?? triesOn(visit, row)
@@ -210,8 +209,11 @@ export async function agreed(question: Question) {
   return false
 }
 
-/** Returns why a draft can't be sent yet, beside what its form checks. */
-function missingIn(draft: Draft) {
+/** Returns why it can't be sent yet. A photo that isn't stored yet is there all the same. */
+function missingIn({ checks = [] }: Pick<Submission<unknown>, 'checks'>, draft?: Draft) {
+  const isThere = (missing: string) => Boolean(draft?.photos.length) && /图片|照片|拍/.test(missing)
+  const missing = checks.find((one) => one && !isThere(one))
+  if (missing || !draft) return missing
   if (isOpeningCamera()) return '照片正在上传，请稍候'
   if (lacksSecret(draft)) return '证件号和银行卡号不保存在手机上，请重新填写'
   if (!draft.photos.length) return
@@ -231,7 +233,7 @@ function lookAt<T>(
   during: (work: Work) => () => void,
 ): Promise<Found> | undefined {
   const { record, offered, arrived } = action
-  const replaced = () => JSON.stringify(draft?.replaces)
+  const replaced = () => Object.entries(draft?.replaces ?? {}).map((one) => JSON.stringify(one))
 
   async function look() {
     const before = replaced()
@@ -246,7 +248,7 @@ function lookAt<T>(
     if (record && record.state !== 'read') throw new Refusal(record.failure)
     // The record has what was to be changed.
     if (record && draft && tries.length && !hasInput(draft)) return { arrived: true }
-    if (replaced() !== before) throw new Refusal('记录刚刚有更新，请核对后再提交')
+    if (replaced().some((one) => !before.includes(one))) throw new Refusal('记录刚刚有更新，请核对后再提交')
     return found
   }
   if (record || offered || (arrived && tries.length)) return look().finally(during('checking'))

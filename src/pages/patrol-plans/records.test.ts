@@ -13,6 +13,7 @@ import {
   page,
   sent,
   told,
+  visible,
 } from '@/testing'
 
 const list = 'getRecordList'
@@ -69,7 +70,8 @@ test('a search that would end before it begins is not made', async () => {
   await openScreen('SpecialTourList')
   await filter()
   await buttonWith('结束时间').click()
-  document.querySelector<HTMLElement>('.van-calendar__header-action')!.click()
+  await expect.poll(() => visible('.van-calendar__header-action').length).toBeGreaterThan(0)
+  visible('.van-calendar__header-action')[0].click()
   await page.getByText('15', { exact: true }).first().click()
   await confirm()
   await told('请输入正确的日期')
