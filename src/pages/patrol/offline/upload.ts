@@ -86,7 +86,7 @@ function checkUser({ ins_id }: OfflinePatrol) {
 }
 
 /** Tells nobody but the user whose upload it is. */
-const tell = ({ ins_id }: OfflinePatrol, kind: 'success' | 'fail', message: string) =>
+const tell = ({ ins_id }: OfflinePatrol, kind: 'success' | 'fail', message?: string) =>
   isOthers(ins_id) || toast[kind](message)
 
 const messageIn = ({ patrolDue, photosDue }: Partial<Progress>) =>
