@@ -52,7 +52,9 @@ function sign(form: HTMLElement) {
 async function rest() {
   const deadline = performance.now() + 5000
   const busy = () =>
-    isOpeningCamera() || shownVisit()?.work.length || visible('.van-loading, [aria-busy=true]').length
+    isOpeningCamera() ||
+    shownVisit()?.work.length ||
+    visible('.van-loading, .van-skeleton, [aria-busy=true]').length
   do await settle(undefined, 1000)
   while (busy() && performance.now() < deadline)
 }

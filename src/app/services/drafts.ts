@@ -235,9 +235,10 @@ export const fitsNoMore = ({ id }: Draft) => unstored.has(id)
  * Called when a form is left, for good if it has `ended`. What was never submitted goes with it, unless there is a
  * `reason` to keep it.
  */
-export function leaveDraft(draft: Draft, ended: boolean, reason = draft.keptAs) {
-  const why = reason ?? (draft.photos.length ? '尚未提交' : undefined)
-  if (why && !draft.left && (hasInput(draft) || isWaiting(draft))) draft.waits ??= why
+export function leaveDraft(draft: Draft, ended: boolean, reason?: string) {
+  const now = draft.left ? undefined : (reason ?? (draft.photos.length ? '尚未提交' : undefined))
+  const why = ended ? (now ?? draft.keptAs) : now
+  if (why && (hasInput(draft) || isWaiting(draft))) draft.waits ??= why
   if (ended && !isWaiting(draft)) endDraft(draft)
   else draft.left = true
 }

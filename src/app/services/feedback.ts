@@ -54,10 +54,8 @@ export function noteTapped(name: string) {
   setTimeout(() => (tapped = ''))
 }
 export const tappedRecord = () => tapped
-export const aboutTapped = (question: Question): Question => ({
-  ...question,
-  message: [tapped, question.message].filter(Boolean).join('\n'),
-})
+export const aboutTapped = (question: Question): Question =>
+  question.message.startsWith(tapped) ? question : { ...question, message: `${tapped}\n${question.message}` }
 
 /** Resolves with whether the dialog was confirmed. The back key and any navigation dismiss it. */
 async function dialog(options: DialogOptions) {
@@ -85,8 +83,9 @@ async function dialog(options: DialogOptions) {
 }
 
 /** Asks a question and resolves with true for yes; dismissing is a no. */
-export const confirm = ({ title = '提示', message, yes = '确认', no = '取消', yesFirst }: Question) =>
-  dialog({
+export function confirm(question: Question) {
+  const { title = '提示', message, yes = '确认', no = '取消', yesFirst } = aboutTapped(question)
+  return dialog({
     title,
     message,
     showCancelButton: true,
@@ -94,6 +93,7 @@ export const confirm = ({ title = '提示', message, yes = '确认', no = '取�
     cancelButtonText: no,
     className: yesFirst ? 'yes-first' : '',
   })
+}
 
 /** Shows a message until it is acknowledged. */
 export async function tellUser(message: string, title = '提示') {

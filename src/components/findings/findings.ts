@@ -104,7 +104,6 @@ export function useFindings(draft: Collecting, towerId: () => string) {
       const collector = visit.draft as Draft
       // The answer may come after a restart, and must find this draft also if nothing was typed.
       collector.base = {}
-      collector.keptAs ??= '尚未提交'
       const record: Origin = { collector: collector.id }
       return open(reportRoutes[kind], { query: { enterType: 1, ...ids, ...names }, record })
     },

@@ -129,13 +129,16 @@ function sender(visit: Visit, isForm: boolean) {
     const question = action.question && aboutTapped(action.question)
     if (active.has(row) || (isForm && isLocked(visit))) return
     const draft = isForm ? visit.draft : undefined
+    // Who wanted to submit it doesn't lose it by leaving, whatever it still lacks.
+    if (draft) draft.keptAs ??= '尚未提交'
     const isOnItsWay = (message: string) => Boolean(draft?.photos.length) && /图片|照片|拍/.test(message)
     const missing = checks.find((one) => one && !isOnItsWay(one)) || (draft && missingIn(draft))
     if (missing) return void showMissing(missing)
 
     const tries = draft?.tries ?? triesOn(visit, row)
+    const keepTries = () => draft || keepTriesOn(visit, row, tries)
     const during = (work: Work) => {
-      if (!draft) keepTriesOn(visit, row, tries)
+      keepTries()
       busyRows.add(row)
       const end = begin(visit, action.row === undefined ? work : 'row')
       return () => {
@@ -158,14 +161,15 @@ function sender(visit: Visit, isForm: boolean) {
       }
       const answer = found.arrived ? lateAnswer : await sendOnce(action, tries, draft, during)
       tries.length = 0
+      keepTries()
       succeed(action, answer, draft)
       // On a quick line the second of two taps comes after the response.
       await new Promise((resolve) => setTimeout(resolve, secondTapMs))
     } catch (reason) {
+      keepTries()
       fail({ ...action, rowName }, reason instanceof Error ? reason : new Error(), draft)
     } finally {
       active.delete(row)
-      if (!draft) keepTriesOn(visit, row, tries)
     }
   }
 

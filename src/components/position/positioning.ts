@@ -9,7 +9,7 @@
 import { createApp, onScopeDispose, shallowReactive, watch } from 'vue'
 import { shownVisit } from '@/app/services/page-life'
 import { UPLOAD, type Photo, type Position } from '@/app/services/photos'
-import { newVisit, onReturn, useVisit, type Visit } from '@/app/services/visit'
+import { newVisit, onSeenAgain, useVisit, type Visit } from '@/app/services/visit'
 import PositioningBox from './PositioningBox.vue'
 
 interface PendingRequest {
@@ -56,7 +56,9 @@ export function usePosition(
   const photographed = () => [...photos(), ...form.photos].flatMap(({ at }) => at ?? []).sort((a, b) => a - b)
 
   const distance = ({ at = Infinity }: Partial<Position>, time: number) => Math.abs(at - time)
-  function nearest(time: number): Partial<Position> {
+  /** The place at this time, if it is known: where the phone was within a minute of it or, if need be, ten */
+  function placeAt(time: number): Partial<Position> {
+    if (distance(draft.position, time) <= photoMs / 10) return draft.position
     const [fix] = [draft.position, ...fixes].sort((a, b) => distance(a, time) - distance(b, time))
     return distance(fix, time) <= photoMs ? fix : {}
   }
@@ -67,7 +69,7 @@ export function usePosition(
     const [photoAt] = photographed()
     const isSettled = position.isRefreshed || (photoAt === undefined && position.at !== undefined)
     if (photoAt === undefined && !form.madeAt) draft.position = fixes[0] ?? position
-    else if (!isSettled) draft.position = nearest(photoAt ?? Date.parse(form.madeAt!))
+    else if (!isSettled) draft.position = placeAt(photoAt ?? Date.parse(form.madeAt!))
   }
 
   function offer(found?: Position) {
@@ -79,7 +81,7 @@ export function usePosition(
   async function update(isQuiet = quietly) {
     const photoAt = photographed().at(-1)
     const isKnown = (time: number) =>
-      Date.now() - time > photoMs || distance(nearest(time), time) < photoMs / 10
+      Date.now() - time > photoMs || distance(placeAt(time), time) <= photoMs / 10
     if (form.tries.length || (photoAt !== undefined && isKnown(photoAt))) return
     offer(await (find ? find() : findPosition({ quietly: isQuiet })).catch(() => undefined))
   }
@@ -106,7 +108,7 @@ export function usePosition(
     },
   )
   void update()
-  onReturn(() => update())
+  onSeenAgain(() => update())
   // Its user may walk for an hour with the form open.
   const timer = setInterval(() => visit.shown && update(true), photoMs / 2)
   onScopeDispose(() => clearInterval(timer))
