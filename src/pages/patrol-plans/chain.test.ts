@@ -72,7 +72,7 @@ test(
     await tab('已结束').click()
     await expect.element(cardsWith(content).getByText('已巡视:2')).toBeVisible()
     await cardsWith(content).click()
-    await page.getByText('#002').click()
+    await page.getByText('#002', { exact: true }).click()
     await told('地线有异物')
 
     await openScreen('SpecialTourList', { as: 'chenli' })
