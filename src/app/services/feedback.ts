@@ -46,13 +46,14 @@ export interface Question {
 
 /**
  * The record whose button is being tapped. A question that follows names it: its list may just have moved under the
- * finger.
+ * finger. So does a failure that its user hears of on another screen.
  */
 let tapped = ''
 export function noteTapped(name: string) {
   tapped = name
   setTimeout(() => (tapped = ''))
 }
+export const tappedRecord = () => tapped
 export const aboutTapped = (question: Question): Question =>
   question.message.startsWith(tapped) ? question : { ...question, message: `${tapped}\n${question.message}` }
 

@@ -121,16 +121,18 @@ export const shownVisit = () =>
 export const isViewed = (visit: Visit, draft = visit.draft) =>
   draft ? [visit, shownVisit()].some((one) => one?.shown && one.draft?.id === draft.id) : visit.shown
 
-/** Shows an error message. If the user has left the screen meanwhile, a toast names that screen. */
+/** Shows an error message. If the user has left the screen meanwhile, a toast names that screen, and the `record`. */
 export function tellFailure(
   visit: Visit,
   message: string,
   showError: (message: string) => void = toast,
   draft = visit.draft,
+  record = '',
 ) {
   if (isViewed(visit, draft)) return showError(message)
   const kept = draft && isWaiting(draft) ? '，内容已留在“未提交”' : ''
-  toast.fail(named(draft?.title || visit.title, message + kept))
+  const name = [draft?.title || visit.title, record].filter(Boolean).join(' ')
+  toast.fail(named(name, message + kept))
 }
 
 export function installPageLife(router: Router) {

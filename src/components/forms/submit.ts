@@ -26,7 +26,15 @@ import {
   type Try,
   type Work,
 } from '@/app/services/drafts'
-import { aboutTapped, confirm, silently, tellUser, toast, type Question } from '@/app/services/feedback'
+import {
+  aboutTapped,
+  confirm,
+  silently,
+  tappedRecord,
+  tellUser,
+  toast,
+  type Question,
+} from '@/app/services/feedback'
 import { HttpFailure, isAccepted, isUnanswered, messageOf, Refusal, type Answer } from '@/app/services/http'
 import { lacksSecret } from '@/app/services/input'
 import { isViewed, tellFailure } from '@/app/services/page-life'
@@ -96,6 +104,8 @@ export interface Submission<T> {
 export interface Action<T> extends Submission<T> {
   /** The row that this action belongs to: the screen stays usable, and `busyWith(row)` is true meanwhile. */
   row?: string | number
+  /** What its user calls that row; what its card says by default */
+  rowName?: string
 }
 
 export function useSubmit() {
@@ -115,7 +125,7 @@ function sender(visit: Visit, isForm: boolean) {
   const whole = () => (isForm && visit.draft?.id) || wholeScreen
 
   async function submit<T>(action: Action<T>) {
-    const { showMissing = toast, row = whole() } = action
+    const { showMissing = toast, row = whole(), rowName = tappedRecord() } = action
     const question = action.question && aboutTapped(action.question)
     if (active.has(row) || (isForm && isLocked(visit))) return
     const draft = isForm ? visit.draft : undefined
@@ -156,18 +166,18 @@ function sender(visit: Visit, isForm: boolean) {
       await new Promise((resolve) => setTimeout(resolve, secondTapMs))
     } catch (reason) {
       keepTries()
-      fail(action, reason instanceof Error ? reason : new Error(), draft)
+      fail({ ...action, rowName }, reason instanceof Error ? reason : new Error(), draft)
     } finally {
       active.delete(row)
     }
   }
 
-  function fail<T>({ failed, showError = toast, always }: Action<T>, reason: Error, draft?: Draft) {
+  function fail<T>({ failed, showError = toast, always, rowName }: Action<T>, reason: Error, draft?: Draft) {
     const message = messageOf(reason, failed)
     if (draft) draft.waits = message
     if (isUnanswered(reason) || reason instanceof EarlierArrived) notePossibleChange()
     // Another user may have signed in before the answer.
-    if (!draft || isSignedIn(draft)) tellFailure(visit, message, showError, draft)
+    if (!draft || isSignedIn(draft)) tellFailure(visit, message, showError, draft, rowName)
     always?.()
   }
 

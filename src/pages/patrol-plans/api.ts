@@ -1,7 +1,13 @@
 /** Patrol plans and their tasks, one task a tower: the requests of those who do them, and their row types. */
 import { drones, patrols } from '@/app/services/backends'
+import { day } from '@/app/services/dates'
 import type { Answer, Fields, Text } from '@/app/services/http'
-import { countedPage, patrolPage, shortPage } from '@/components/loading/paged-list'
+import type { Photo } from '@/app/services/photos'
+import { addresses, isPictureOf } from '@/app/services/pictures'
+import { currentUser } from '@/app/services/user'
+import { isSameText } from '@/components/findings/progress'
+import { countedPage, findRow, patrolPage, shortPage } from '@/components/loading/paged-list'
+import { findRecords, readRecord } from './records'
 
 type Figure = number | string | null
 
@@ -157,4 +163,22 @@ export async function findFlightPlans(own: boolean, planType: string, pageNo: nu
     { json: { pageNo, pageSize, params: { voltageId: '', lineId: '', planType } }, app: false },
   )
   return countedPage(answer && { ...answer, count: answer.data1 }, pageNo, pageSize)
+}
+
+/** Whether the user has a record of this patrol: of this tower and second, with this summary and these photos. */
+export async function isPatrolFiled(towerId: string, signInTime: string, summary: string, photos: Photo[]) {
+  const search = { towerId, tourUserId: currentUser()?.userId, startTime: day(signInTime) }
+  const found = await findRow(
+    (pageNo) => findRecords(search, pageNo),
+    async ({ id, recordTime }) => {
+      if (recordTime !== signInTime) return false
+      const record = await readRecord(id)
+      const pictures = addresses(record?.ydxjTourRecordFlieList, 'fliePath')
+      return (
+        isSameText(record?.tourContent, summary) &&
+        photos.every(({ key }) => pictures.some((one) => isPictureOf(one, key)))
+      )
+    },
+  )
+  return found !== undefined
 }

@@ -23,7 +23,7 @@ interface Draft {
   findings: Finding[]
 }
 
-export const photosOf = ({ items }: Draft) => items.flatMap(({ photo }) => photo ?? [])
+export const photosOf = ({ items }: Pick<Draft, 'items'>) => items.flatMap(({ photo }) => photo ?? [])
 const idsOf = ({ voltage, line, tower }: Place) => [voltage.value, line.value, tower.value].join()
 
 export function usePatrolDraft(patrol: PatrolStart) {

@@ -32,6 +32,7 @@ import {
 import { defectsOf } from '@sandbox/areas/defects/state'
 import { dangersOf } from '@sandbox/areas/hidden-dangers/state'
 import { plansOf } from '@sandbox/areas/patrol-plans/state'
+import { patrolsOf } from '@sandbox/areas/patrol/state'
 
 const saving = 'appTourRecord/saveRecord'
 const summary = page.getByLabelText('巡视小结')
@@ -523,6 +524,37 @@ describe('nothing that was entered is lost, or filed twice', () => {
     await expect.element(summary).toHaveValue('无异常')
     expect(photographed()).toBe(1)
     await photograph('杆号牌')
+  })
+
+  test('by an answer that was lost: the records show what has arrived, and in which words', async () => {
+    phone()
+    const line = world.province.lines.find(({ fullName }) => fullName === '220kV城南一线')!
+    const [tower] = line.towers
+    const scanned = { ssxl: line.id, xlmc: line.fullName, obj_ID: tower.id, gtbh: tower.number, dydj: '1' }
+    const filed = () => patrolsOf(world).filter(({ content }) => content === '无异常')
+    const losing = async (request: Request) => {
+      await goodAnswer(request)
+      return networkError()
+    }
+    for (const corrected of [false, true]) {
+      await openScreen('spectionUp', { query: { type: '0' }, record: scanned, as: 'zhaolei' })
+      await photograph('基础')
+      await summary.fill('无异常')
+      answering(saving, losing)
+      await file()
+      await told('网络请求失败!!!')
+      if (corrected) {
+        await summary.fill('有鸟巢')
+        await file()
+        await seen('本次修改的内容尚未提交')
+        answering(saving, networkError())
+        await file()
+        await told('网络请求失败!!!')
+      }
+      await file()
+      await (corrected ? seen('是否再次提交') : told('上报成功'))
+      expect(filed()).toHaveLength(corrected ? 2 : 1)
+    }
   })
 
   test('by going on to another tower: photos follow only when the user agrees, defects never', async () => {

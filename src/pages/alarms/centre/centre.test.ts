@@ -162,6 +162,20 @@ test('a verdict that is slow or lost concerns its own alarm only, and is not wai
   await expect.element(page.getByText('未完成：')).not.toBeInTheDocument()
 })
 
+test('a verdict that fails after its user has left names its alarm', async () => {
+  const [first] = today(isDamage, '1')
+  await openScreen('Index', { as: 'chenli' })
+  await button('告警').click()
+  const answer = holding('dealalgorithmwarn')
+  await button('审核').first().click()
+  await judge('严重隐患')
+  await button('关闭').click()
+  await button('返回').click()
+  await shows('Index')
+  answer.lose()
+  await told(`告警列表 ${first.device.name} ${first.at}：网络请求失败!!!`)
+})
+
 test.each(['外破', '灾害'])(
   '%s: a verdict that is accepted on a later visit takes its alarm out of the sheet and the list',
   async (name) => {

@@ -212,13 +212,17 @@ test(
   },
 )
 
-test('a rectification raised from an excavation is raised once, also when its answer was lost', async () => {
+async function enterRectification() {
   await openScreen('earthExcavation', { as: 'chenli' })
   await tab('已完成').click()
   await cardsWith('待整改').first().click()
   await button('新增整改任务').click()
   await choose('整改人', '孙岩')
   await fill({ 整改内容: '更换接地体' })
+}
+
+test('a rectification raised from an excavation is raised once, also when its answer was lost', async () => {
+  await enterRectification()
   const before = groundWorkOf(world).rectifications.length
   answering('saveGroundRectification', lostAfter)
   await button('确定新增').click()
@@ -228,6 +232,26 @@ test('a rectification raised from an excavation is raised once, also when its an
   expect(groundWorkOf(world).rectifications).toHaveLength(before + 1)
   expect(count('saveGroundRectification')).toBe(1)
   expect(waitingDrafts()).toEqual([])
+})
+
+test('one that a colleague has assigned to somebody else, in the same words, is not taken for it', async () => {
+  await enterRectification()
+  answering('saveGroundRectification', networkError())
+  await button('确定新增').click()
+  await seen('可能已经送达')
+  const { excavationId } = await sent('saveGroundRectification')
+  const excavation = groundWorkOf(world).excavations.find(({ id }) => id === excavationId)!
+  const { tower } = excavation
+  const executor = world.province.people.find(({ name }) => name === '赵磊')!
+  groundWorkOf(world).rectifications.unshift({
+    id: 'ZG1',
+    tower,
+    executor,
+    excavation,
+    content: '更换接地体',
+  })
+  await button('确定新增').click()
+  await seen('是否再次提交')
 })
 
 test(

@@ -281,22 +281,38 @@ test("two taps send a filed patrol's photos once more, not twice", async () => {
   expect(count(link)).toBe(2)
 })
 
-test('an upload that outlasts its user leaves nothing behind in anybody’s list, and keeps their name', async () => {
+test('nothing of an upload is sent once another user has signed in; its own user goes on with it', async () => {
   phone()
   await openScreen('offLineUpload', { as: 'zhaolei' })
   store('recodeName', '赵磊')
   const answers = holding(photo)
-  await tapFirst('记录上传')
+  await tapFirst('继续上传')
   await expect.poll(() => count(photo)).toBe(1)
   expect(waitingDrafts()).toHaveLength(1)
 
   await openScreen('waiting', { as: 'sunyan' })
   store('recodeName', '孙岩')
   answers.release()
-  await told('巡视图片文件上传成功')
+  await expect.poll(() => JSON.stringify(readJson('offlineUploads'))).toContain('登录已退出，尚未提交')
   expect(waitingDrafts()).toEqual([])
-  expect(await sent(photo, 2)).toMatchObject({ userName: '赵磊' })
-  await openScreen('waiting', { as: 'zhaolei' })
+  expect([count(photo), count(link)]).toEqual([1, 0])
+
+  await openScreen('offLineUpload', { as: 'zhaolei' })
+  store('recodeName', '赵磊')
+  await tapFirst('继续上传')
+  await told('巡视图片文件上传成功')
+  await idle()
+  expect([count(photo), count(link)]).toEqual([3, 1])
+
+  // The patrol itself is still to be sent, in the same name.
+  await openScreen('offLineUpload', { as: 'sunyan' })
+  await tapFirst('记录上传')
+  await told('该巡视已由其他用户开始上传，请由其本人继续')
+  await openScreen('offLineUpload', { as: 'zhaolei' })
+  await expect.element(left).toHaveTextContent('记录未上传')
+  await tapFirst('记录上传')
+  await expect.element(left).not.toBeInTheDocument()
+  expect(patrolsOf(world).find(({ id }) => id === 'p1')?.person.name).toBe('赵磊')
   expect(waitingDrafts()).toEqual([])
 })
 

@@ -10,9 +10,11 @@ import { addDraft, draftAwaiting, endDraft, isSignedIn } from '@/app/services/dr
 import { confirm, toast } from '@/app/services/feedback'
 import { isAccepted, Refusal, messageOf } from '@/app/services/http'
 import { readJson, readText, storeIfRoom } from '@/app/services/local-storage'
+import { wasSignedOut } from '@/app/services/user'
 import { secondTapMs } from '@/shell'
 import { saveOffLineRecordFile, saveOffRecord, uploadPhoto } from './api'
 import {
+  isSent,
   isValidPhoto,
   markPatrol,
   markPhotos,
@@ -78,6 +80,15 @@ function isOthers(id: string) {
   return listed !== undefined && !isSignedIn(listed)
 }
 
+/** Called before every request: since the last one, another user may have signed in. */
+function checkUser({ ins_id }: OfflinePatrol) {
+  if (isOthers(ins_id)) throw new Refusal(wasSignedOut)
+}
+
+/** Tells nobody but the user whose upload it is. */
+const tell = ({ ins_id }: OfflinePatrol, kind: 'success' | 'fail', message?: string) =>
+  isOthers(ins_id) || toast[kind](message)
+
 const messageIn = ({ patrolDue, photosDue }: Partial<Progress>) =>
   [patrolDue, photosDue].filter(Boolean).join('；')
 
@@ -115,7 +126,12 @@ export async function uploadPhotos(patrol: OfflinePatrol, kind: 'unsent' | 'sent
   const missing = missingPhotos(patrol)
   const repeats = kind === 'sent' && patrol.photos.length > 0 && !missing.length && !hasOthers(patrol)
   if (repeats && !(await confirm(question))) return
-  await runExclusively(patrol, () => sendPhotos(patrol, repeats ? patrol.photos : missing))
+  await runExclusively(patrol, () => {
+    // Whoever uploads the photos has begun with the patrol, too.
+    if (kind === 'unsent' && !isSent(patrol.ins_status))
+      saveProgress(patrol, { patrolDue: progressOf(patrol).patrolDue || notSent })
+    return sendPhotos(patrol, repeats ? patrol.photos : missing)
+  })
 }
 
 async function runExclusively(patrol: OfflinePatrol, send: () => Promise<unknown>) {
@@ -131,20 +147,22 @@ async function runExclusively(patrol: OfflinePatrol, send: () => Promise<unknown
   })
 }
 
+const notSent = '记录未上传'
+
 async function sendPatrol(patrol: OfflinePatrol) {
   try {
     if (!progressOf(patrol).accepted) {
-      saveProgress(patrol, { patrolDue: '记录未上传' })
+      saveProgress(patrol, { patrolDue: notSent })
       const answer = await saveOffRecord(patrol)
       if (!isAccepted(answer)) throw new Refusal(answer?.msg)
       saveProgress(patrol, { accepted: true, patrolDue: '记录已上传，手机未能标记，请再点“记录上传”' })
-      toast.success(answer.msg)
+      tell(patrol, 'success', answer.msg)
     }
     if (await markPatrol(patrol)) saveProgress(patrol, { accepted: false, patrolDue: '' })
     markCount.value += 1
   } catch (reason) {
-    saveProgress(patrol, { patrolDue: `记录未上传：${messageOf(reason)}` })
-    toast.fail(messageOf(reason))
+    saveProgress(patrol, { patrolDue: `${notSent}：${messageOf(reason)}` })
+    tell(patrol, 'fail', messageOf(reason))
   }
 }
 
@@ -162,15 +180,15 @@ async function sendPhotos(patrol: OfflinePatrol, photos: OfflinePhoto[]) {
     const { stored, damaged } = await storePhotos(patrol, photos)
     await linkPhotos(patrol, stored)
     if (stored.length && !(await markPhotos(stored))) throw new Refusal('图片已上传，手机未能标记')
+    if (damaged.length) tell(patrol, 'fail', `第${damaged.join('、')}张图片已损坏，未上传`)
+    else if (outOfRangeMessage) tell(patrol, 'fail', outOfRangeMessage)
+    else tell(patrol, 'success', '巡视图片文件上传成功')
     saveProgress(patrol, { photos: {}, photosDue: outOfRangeMessage })
     markCount.value += 1
-    if (damaged.length) toast.fail(`第${damaged.join('、')}张图片已损坏，未上传`)
-    else if (outOfRangeMessage) toast.fail(outOfRangeMessage)
-    else toast.success('巡视图片文件上传成功')
   } catch (reason) {
     const message = messageOf(reason, '巡视图片上传失败')
     saveProgress(patrol, { photosDue: `${message}，${resumeHint}` })
-    toast.fail(message)
+    tell(patrol, 'fail', message)
   }
 }
 
@@ -190,6 +208,7 @@ async function storePhotos(patrol: OfflinePatrol, photos: OfflinePhoto[]) {
       continue
     }
     if (!progressOf(patrol).photos?.[photo.pic_id]) {
+      checkUser(patrol)
       const key = await uploadPhoto(photo, userName).catch(() =>
         Promise.reject(new Refusal(`第${number}张图片上传失败`)),
       )
@@ -204,6 +223,7 @@ async function linkPhotos(patrol: OfflinePatrol, photos: OfflinePhoto[]) {
   const states = photos.map(({ pic_id }) => progressOf(patrol).photos?.[pic_id])
   const keys = states.filter((key) => typeof key === 'string')
   if (!keys.length) return
+  checkUser(patrol)
   const answer = await saveOffLineRecordFile(patrol, keys)
   if (!isAccepted(answer)) throw new Refusal()
   savePhotoProgress(patrol, photos, true)
