@@ -227,7 +227,7 @@ function lookAt<T>(
   during: (work: Work) => () => void,
 ): Promise<Found> | undefined {
   const { record, offered, arrived } = action
-  const replaced = () => JSON.stringify(draft?.replaces)
+  const replaced = () => JSON.stringify(draft?.replaces ?? {})
 
   async function look() {
     const before = replaced()
