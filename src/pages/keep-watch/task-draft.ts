@@ -51,11 +51,16 @@ export function useTicks(
   const request = shallowRef(initialId === undefined ? requestOf(dependsOn?.()) : { id: initialId })
   const boxes = useReading(({ id }: { id: string }) => load(id), { of: () => request.value })
   if (dependsOn)
-    watch(dependsOn, (now, before) => {
-      if (keepWhileEmpty && !now.value) return
-      request.value = requestOf(now)
-      if (now.value !== before.value) Object.assign(draft, noTicks())
-    })
+    watch(
+      dependsOn,
+      (now, before) => {
+        if (keepWhileEmpty && !now.value) return
+        request.value = requestOf(now)
+        if (now.value !== before.value) Object.assign(draft, noTicks())
+      },
+      // At once: a record may bring its own ticks with another choice.
+      { flush: 'sync' },
+    )
   return reactive({
     boxes,
     ticked: computed(() => draft.ticked.map(({ value }) => value)),
