@@ -94,13 +94,15 @@ const pages =
 
 export const getKeepWatchTaskList = pages<KeepWatchTask>('appKeepWatchTask/getKeepWatchTaskList')
 export const getKeepWatchDayTaskList = pages<KeepWatchDayTask>('appKeepWatchDay/getKeepWatchDayTaskList')
-/** A watch that hasn't begun, as it is now. Only the list has all that is planned of it. */
-export async function readUpcoming(id: string) {
+export const statuses = { upcoming: '1', running: '2', ended: '3' }
+
+/** A watch in a status, as it is now. Only the list has all that is planned of it. */
+export async function readTask(id: string, taskStatus: string) {
   const found = await findRow(
-    (pageNo) => getKeepWatchTaskList(pageNo, { taskStatus: '1' }),
+    (pageNo) => getKeepWatchTaskList(pageNo, { taskStatus }),
     (task) => task.id === id,
   )
-  if (!found) throw new Refusal('该蹲守任务已开始或已删除')
+  if (!found) throw new Refusal('该蹲守任务的状态已变化，或已删除')
   return found
 }
 

@@ -511,6 +511,25 @@ test('the end moves to a day from the start on, and the calendar stays until one
   expect(count('modifyEndDate')).toBe(2)
 }, 60_000)
 
+test('an end that a colleague has just set is shown, not replaced', async () => {
+  const watch = ownWatch('2')
+  await openScreen('squatTask')
+  await tab('进行中').click()
+  await card(watch.line.fullName).getByText('修改结束时间').click()
+  await button('确认').click()
+  await expect.element(page.getByRole('grid')).toBeVisible()
+  watch.endDate = dayAfter(40)
+  await page
+    .getByRole('dialog')
+    .filter({ has: page.getByRole('grid') })
+    .getByText('确认')
+    .click()
+  await told('记录的状态已经变化，无法再提交')
+  await expect.element(page.getByRole('grid')).not.toBeInTheDocument()
+  await expect.element(card(dayAfter(40))).toBeVisible()
+  expect(count('modifyEndDate')).toBe(0)
+})
+
 test('a new end that fails after leaving leaves no banner, and a yes may come as a text', async () => {
   const { line } = ownWatch('2')
   await openScreen('inspectionIndex')
