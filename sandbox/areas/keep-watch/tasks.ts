@@ -107,7 +107,10 @@ export function tasks(services: Services, world: World) {
 
   post('appKeepWatchTask/getTaskInfo', ({ taskId }) => {
     const watch = watchById(taskId)
-    return watch ? ok(taskInfo(watch)) : refused('蹲守任务不存在')
+    // Only the list has its name and its team's id.
+    return watch
+      ? ok({ ...taskInfo(watch), taskName: undefined, deptId: undefined })
+      : refused('蹲守任务不存在')
   })
 
   change('modifyKeepWatchTask', '1', (watch, fields) => {

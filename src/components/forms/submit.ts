@@ -50,16 +50,7 @@ import {
 } from '@/app/services/visit'
 import { secondTapMs } from '@/shell'
 import type { Reading } from '../loading/reading'
-import {
-  EarlierArrived,
-  findArrived,
-  isSameTry,
-  keepTriesOn,
-  questionFor,
-  triesOn,
-  tryOf,
-  type Found,
-} from './tries'
+import { findArrived, isSameTry, keepTriesOn, questionFor, triesOn, tryOf, type Found } from './tries'
 
 export interface Submission<T> {
   /** Messages for missing input. The first truthy one is shown, and stops the submission. */
@@ -175,7 +166,8 @@ function sender(visit: Visit, isForm: boolean) {
   function fail<T>({ failed, showError = toast, always, rowName }: Action<T>, reason: Error, draft?: Draft) {
     const message = messageOf(reason, failed)
     if (draft) draft.waits = message
-    if (isUnanswered(reason) || reason instanceof EarlierArrived) notePossibleChange()
+    // The service may have acted without an answer, or refused because a colleague was quicker.
+    notePossibleChange()
     // Another user may have signed in before the answer.
     if (!draft || isSignedIn(draft)) tellFailure(visit, message, showError, draft, rowName)
     always?.()

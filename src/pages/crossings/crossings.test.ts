@@ -226,8 +226,7 @@ const ofSize = (bytes: number) => {
 
 test.each([
   ['refused', '相册', camera, { code: 500, msg: '存储已满', count: 9 }, '图片上传失败'],
-  ['lost', '相册', camera, networkError(), '图片上传失败'],
-  ['broken', '拍照', camera, () => new Response('', { status: 502 }), '图片上传失败：服务器返回 502'],
+  ['turned away', '拍照', camera, () => new Response('', { status: 413 }), '图片上传失败：服务器返回 413'],
   ['too large', '拍照', ofSize(8 * 1024 * 1024 + 1), { count: 9 }, '图片超过8M'],
 ])('a photo that is %s is not counted', async (_, source, phone, answer, message) => {
   nativeShell(phone)
@@ -238,7 +237,19 @@ test.each([
   await expect.element(whole).toHaveTextContent('已上传 1 张')
 })
 
-test('a photo that fails after its form was cancelled is said to be missing', async () => {
+test('a photo whose upload got no answer is not taken for the one that a colleague has added', async () => {
+  nativeShell(camera)
+  const { photos } = await edit()
+  photos.push({ id: 'p2', type: '2', name: 'b.jpg', key: 'b' })
+  answering('uploadFile', networkError())
+  await whole.getByLabelText('拍照').click()
+  await told('没有收到答复，照片可能已经送达，请核对')
+  await expect.element(whole).toHaveTextContent('已上传 2 张')
+  await button(/^重新上传照片/).click()
+  await seen('照片可能已经送达，再次上传会使其重复。是否再次上传？')
+})
+
+test('a photo whose answer is lost after its form was cancelled is said to wait', async () => {
   nativeShell(camera)
   await edit()
   const upload = holding('uploadFile')
@@ -247,7 +258,7 @@ test('a photo that fails after its form was cancelled is said to be missing', as
   await button('取消').last().click()
   await expect.element(card(':')).toBeVisible()
   upload.lose()
-  await told('跨越点全景照片：图片上传失败，内容已留在“未提交”')
+  await told('跨越点全景照片：没有收到答复，照片可能已经送达，请核对，内容已留在“未提交”')
 })
 
 test('photos are stored and deleted at once, each in its group, and the list counts them though the form is cancelled', async () => {

@@ -1,9 +1,9 @@
 /** The requests about watches kept on site: their tasks, the watcher's days, and the records filed on them. */
 import { patrols } from '@/app/services/backends'
-import { listOf, type Fields, type Text } from '@/app/services/http'
+import { listOf, Refusal, type Fields, type Text } from '@/app/services/http'
 import { options, patrolRows } from '@/app/services/lookups'
 import type { Photo } from '@/app/services/photos'
-import { patrolPage } from '@/components/loading/paged-list'
+import { findRow, patrolPage } from '@/components/loading/paged-list'
 
 type Code = string | number | null
 
@@ -94,6 +94,18 @@ const pages =
 
 export const getKeepWatchTaskList = pages<KeepWatchTask>('appKeepWatchTask/getKeepWatchTaskList')
 export const getKeepWatchDayTaskList = pages<KeepWatchDayTask>('appKeepWatchDay/getKeepWatchDayTaskList')
+export const statuses = { upcoming: '1', running: '2', ended: '3' }
+
+/** A watch in a status, as it is now. Only the list has all that is planned of it. */
+export async function readTask(id: string, taskStatus: string) {
+  const found = await findRow(
+    (pageNo) => getKeepWatchTaskList(pageNo, { taskStatus }),
+    (task) => task.id === id,
+  )
+  if (!found) throw new Refusal('该蹲守任务的状态已变化，或已删除')
+  return found
+}
+
 export const getRecordList = pages<KeepWatchRecord>('appKeepWatchRecord/getRecordList')
 
 // --- Tasks

@@ -253,8 +253,11 @@ test('a changed watch keeps what was not touched, and the list shows the change'
   await refused('提交', '蹲守范围请输入数字')
   await fieldWith('蹲守范围').fill('080')
   await choose('任务类型', watch.type === '1' ? '隐患' : '保电')
-  const list = holding('getKeepWatchTaskList')
+  const change = holding('modifyKeepWatchTask')
   await button('提交').click()
+  await expect.poll(() => count('modifyKeepWatchTask')).toBe(1)
+  const list = holding('getKeepWatchTaskList')
+  change.release()
   await told('修改蹲守信息成功')
   expect(await sent('modifyKeepWatchTask')).toMatchObject({
     id: watch.id,
@@ -277,6 +280,25 @@ test('a changed watch keeps what was not touched, and the list shows the change'
   await offered('修改任务信息').click()
   await expect.element(fieldWith('蹲守范围')).toHaveValue('080')
 }, 60_000)
+
+test('a watch that a colleague gives to another team while its form is open keeps that team with its persons', async () => {
+  const watch = ownWatch('1')
+  await openScreen('squatTask', { as: 'chenli' })
+  await card(watch.line.fullName).getByText('修改任务信息').click()
+  await expect.poll(ticked).toContain('孙岩')
+  await fieldWith('蹲守范围').fill('80')
+  const person = world.province.people.find(({ team }) => team && team.name !== watch.team.name)!
+  const moved = {
+    name: '同事改的名',
+    type: watch.type === '1' ? '2' : '1',
+    team: person.team!,
+    persons: [person],
+  }
+  Object.assign(watch, moved)
+  await button('提交').click()
+  await told('修改蹲守信息成功')
+  expect(watch).toMatchObject({ ...moved, range: '80' })
+})
 
 test('a watch that a colleague has changed meanwhile is changed from there', async () => {
   const watch = ownWatch('1')
@@ -315,7 +337,9 @@ test("the task's own ticks are waited for; when they can't be read, a group is t
 
 test('a type that only the service knows has its name', async () => {
   answering('getTaskType', success([{ name: '防汛', typeValue: 3 }]))
-  await openScreen('changeInformation', { query: { id: ownWatch('1').id }, record: { taskType: 3 } })
+  const watch = ownWatch('1')
+  watch.type = '3'
+  await openScreen('changeInformation', { query: { id: watch.id } })
   await expect.element(button(/任务类型:.*防汛/)).toBeVisible()
 })
 
@@ -369,7 +393,6 @@ test('a refused change comes back with its own team and ticks, also when a colle
   const edit = async () => {
     await openScreen('waiting')
     await card(line.fullName).click()
-    await card(line.fullName).getByText('修改任务信息').click()
   }
   await openScreen('squatTask')
   await card(line.fullName).getByText('修改任务信息').click()
@@ -487,6 +510,25 @@ test('the end moves to a day from the start on, and the calendar stays until one
   await told('结束日期不能早于开始日期')
   expect(count('modifyEndDate')).toBe(2)
 }, 60_000)
+
+test('an end that a colleague has just set is shown, not replaced', async () => {
+  const watch = ownWatch('2')
+  await openScreen('squatTask')
+  await tab('进行中').click()
+  await card(watch.line.fullName).getByText('修改结束时间').click()
+  await button('确认').click()
+  await expect.element(page.getByRole('grid')).toBeVisible()
+  watch.endDate = dayAfter(40)
+  await page
+    .getByRole('dialog')
+    .filter({ has: page.getByRole('grid') })
+    .getByText('确认')
+    .click()
+  await told('记录的状态已经变化，无法再提交')
+  await expect.element(page.getByRole('grid')).not.toBeInTheDocument()
+  await expect.element(card(dayAfter(40))).toBeVisible()
+  expect(count('modifyEndDate')).toBe(0)
+})
 
 test('a new end that fails after leaving leaves no banner, and a yes may come as a text', async () => {
   const { line } = ownWatch('2')

@@ -41,7 +41,7 @@ interface TicksOptions {
   keepWhileEmpty?: boolean
 }
 
-/** The state of a `TickGroup`. Its options are reloaded whenever their choice is made; another value unticks them. */
+/** The state of a `TickGroup`. Another choice reloads its options and unticks them. */
 export function useTicks(
   draft: TickDraft,
   load: (id: string) => Promise<PickItem[]>,
@@ -51,11 +51,16 @@ export function useTicks(
   const request = shallowRef(initialId === undefined ? requestOf(dependsOn?.()) : { id: initialId })
   const boxes = useReading(({ id }: { id: string }) => load(id), { of: () => request.value })
   if (dependsOn)
-    watch(dependsOn, (now, before) => {
-      if (keepWhileEmpty && !now.value) return
-      request.value = requestOf(now)
-      if (now.value !== before.value) Object.assign(draft, noTicks())
-    })
+    watch(
+      () => dependsOn().value,
+      (id) => {
+        if (keepWhileEmpty && !id) return
+        request.value = requestOf(dependsOn())
+        Object.assign(draft, noTicks())
+      },
+      // At once: a record may bring its own ticks with another choice.
+      { flush: 'sync' },
+    )
   return reactive({
     boxes,
     ticked: computed(() => draft.ticked.map(({ value }) => value)),

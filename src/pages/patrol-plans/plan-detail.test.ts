@@ -43,19 +43,33 @@ test('a team leader takes back what is assigned and not yet patrolled: one task,
   await recall.last().click()
   await page.getByRole('button', { name: '确认' }).click()
   await told('指派追回成功')
-  expect([await sent('clearTourUser'), count('getTourPlanTaskList')]).toEqual([{ id: '001' }, 2])
+  expect(await sent('clearTourUser')).toEqual({ id: '001' })
 
   answering('clearTourUser', { code: 500 })
   await recall.first().click()
   await page.getByRole('button', { name: '确认' }).click()
   await told('指派追回失败')
-  expect([await sent('clearTourUser'), count('getTourPlanTaskList')]).toEqual([{ planId: 'p1' }, 2])
+  expect(await sent('clearTourUser')).toEqual({ planId: 'p1' })
 
   await page.getByText('#002').click()
   expect(router.currentRoute.value.name).toBe('planDetail')
   await page.getByText('#003').click()
   await expect.poll(() => router.currentRoute.value.fullPath).toBe('/PatroDetail?id=r3')
 })
+
+test.each(['one task', 'the whole plan'])(
+  'a recall of %s takes nothing from whom a colleague has assigned since, and shows them',
+  async (what) => {
+    tasks(task('001'), task('002'))
+    await show('zhaolei')
+    await expect.poll(() => recall.elements().length).toBe(3)
+    tasks(task('001'), task('002', { tourUserName: '田娟' }))
+    await recall.nth(what === 'one task' ? 2 : 0).click()
+    await told('记录的状态已经变化，无法再提交')
+    await told('田娟')
+    expect(count('clearTourUser')).toBe(0)
+  },
+)
 
 test('others take nothing back; only power protection can be closed', async () => {
   tasks(task('001'))

@@ -429,11 +429,29 @@ describe('handing work out', () => {
     waiting('1', '2')
     await openScreen('landDeatil', { record: { id: 'p1' } })
     await box('#1').click()
-    answering('assignmentTourToUser', networkError())
-    waiting('2')
+    answering('assignmentTourToUser', () => {
+      waiting('2')
+      return networkError()
+    })
     await button('确认新增').click()
     await expect.poll(() => box('#1').elements()).toEqual([])
     await expect.element(box('#2')).not.toBeChecked()
+  })
+
+  test('of ticked towers that a colleague has given away in part, the others are assigned once their user has seen it', async () => {
+    const waiting = (...ids: string[]) =>
+      answering('getTobeInspectedTask', counted(ids.map((id) => ({ id, towerName: `#${id}` }))))
+    waiting('1', '2')
+    answering('assignmentTourToUser', silence)
+    await openScreen('zyDeatil', { record: { id: 'p1' } })
+    for (const id of ['1', '2']) await box(`#${id}`).click()
+    waiting('2')
+    await button('确认新增').click()
+    await told('部分所选杆塔刚刚已被指派，请核对后再提交')
+    expect([box('#1').elements(), count('assignmentTourToUser')]).toEqual([[], 0])
+    await button('确认新增').click()
+    await expect.poll(() => count('assignmentTourToUser')).toBe(1)
+    expect(await sent('assignmentTourToUser')).toMatchObject({ taskIds: '2' })
   })
 
   test('an outcome that comes when the planner has gone back leads nowhere', async () => {

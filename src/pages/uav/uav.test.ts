@@ -397,6 +397,14 @@ test('an untouched audit rejects the plan, and a refusal of audit or deletion is
   await told('不能删除')
 })
 
+test('a plan that a colleague has audited meanwhile is shown so once the audit is refused', async () => {
+  await openScreen('uavPatrolPlan', asAuditor)
+  await cards().filter({ hasText: '未审核' }).first().getByText('审核', { exact: true }).click()
+  for (const plan of flightPlansOf(world)) if (plan.status === '1') plan.status = '2'
+  await refused('确认', '该计划已审核')
+  await expect.poll(() => cards().filter({ hasText: '未审核' }).elements()).toEqual([])
+})
+
 test('tasks are filtered by a numeric audit status, and deleted only where the service allows it', async () => {
   await openScreen('uavPatrolTask', { as: 'sunyan' })
   await expect.element(cards().first()).toBeVisible()

@@ -126,19 +126,13 @@ export async function uploadImgList({ dayPlanId }: DayPlanCard, key: string) {
   if (refuses(answer)) throw new Refusal(answer?.msg)
 }
 
-/**
- * A photo is deleted by an id that only the list of its item's photos of that day has, and two plans may share that
- * list. So the photo is matched by its key, or else by its index where the list has none of the card's keys and the
- * same length.
- */
-export async function deletePhoto(card: DayPlanCard, key: string, keysOfCard: string[]) {
+/** A photo is deleted by an id that only the list of its item's photos of that day has. */
+export async function deletePhoto(card: DayPlanCard, key: string) {
   const { dayPlanWorkDate: date, engineerContentId } = card
   const entries = await overhaul.rows<{ fileId?: Code; imgUrl?: Text }>('overhaul/engineerContentImgList', {
     json: { startDate: date, endDate: date, engineerContentId },
   })
-  const byIndex =
-    entries.length === keysOfCard.length && !entries.some(({ imgUrl }) => keysOfCard.includes(imgUrl ?? ''))
-  const entry = byIndex ? entries[keysOfCard.indexOf(key)] : entries.find(({ imgUrl }) => imgUrl === key)
-  if (!entry?.fileId) throw new Refusal('未找到该照片，请刷新后重试')
-  return overhaul.send('overhaul/deleteDayPlanImgByFileId', { multipart: { fileId: entry.fileId } })
+  const fileId = entries.find(({ imgUrl }) => imgUrl === key)?.fileId
+  if (!fileId) throw new Refusal('未找到该照片，请刷新后重试')
+  return overhaul.send('overhaul/deleteDayPlanImgByFileId', { multipart: { fileId } })
 }

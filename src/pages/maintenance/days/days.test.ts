@@ -298,12 +298,13 @@ describe('work on site', () => {
     expect(kept()).toEqual([['a1', 'a2'], ['b2']])
   })
 
-  test('a photo stays while its deletion is refused, or its id cannot be told', async () => {
+  test('a photo stays while its deletion is refused, and the one that a colleague has put in its place is not deleted', async () => {
     const { shown, remove } = await twoCards()
     answering('deleteDayPlanImgByFileId', { code: 500, msg: '已归档' })
     await remove(0)
     await told('已归档')
-    answering('engineerContentImgList', { code: 200, data: [1, 2, 3, 4].map((fileId) => ({ fileId })) })
+    const replaced = [1, 2].map((fileId) => ({ fileId, imgUrl: `site/new${fileId}.jpg` }))
+    answering('engineerContentImgList', { code: 200, data: replaced })
     await remove(0)
     await told('未找到该照片，请刷新后重试')
     expect([shown(), count('deleteDayPlanImgByFileId')]).toEqual([2, 1])

@@ -35,11 +35,7 @@ export function useSitePhotos() {
       added.push({ photo, dayPlanId: card.dayPlanId, at: Date.now() })
     },
     async drop(card: ReadCard, { key }: Photo) {
-      const answer = await deletePhoto(
-        card,
-        key,
-        shownOn(card).map((photo) => photo.key),
-      )
+      const answer = await deletePhoto(card, key)
       if (isAccepted(answer)) deleted.set(key, Date.now())
       return answer
     },

@@ -2,7 +2,7 @@
 import { GLOBAL } from '@/api/global_variable'
 import { overhaul, system } from '@/app/services/backends'
 import type { Days } from '@/app/services/dates'
-import type { Fields, Text } from '@/app/services/http'
+import { Refusal, type Fields, type Text } from '@/app/services/http'
 import { options } from '@/app/services/lookups'
 import { countedPage, findRow } from '@/components/loading/paged-list'
 
@@ -60,11 +60,21 @@ export function projectPage(pageNo: number, filter: ProjectFilter, more?: Fields
   return fetchProjectPage<MaintenanceProject>('engineer/list', pageNo, filter, { ...times, ...more })
 }
 
-/** A project's operating unit. Where it isn't known, the list is searched: no request returns a single project. */
-export async function unitOf({ id, ywdwId }: MaintenanceProject) {
-  const page = (pageNo: number) => projectPage(pageNo, {}, { constructUnitId: '' })
-  return ywdwId ?? (await findRow(page, (row) => row.id === id))?.ywdwId
+/** A project as it is now. The list is searched, at first where it was: no request returns a single project. */
+export async function readProject({ id, ywdwId }: MaintenanceProject) {
+  const among = (filter: ProjectFilter) =>
+    findRow(
+      (pageNo) => projectPage(pageNo, filter, { constructUnitId: '' }),
+      (row) => row.id === id,
+    )
+  const found = (ywdwId && (await among({ unit: String(ywdwId) }))) || (await among({}))
+  if (!found) throw new Refusal('该工程已不在列表中')
+  return found
 }
+
+/** A project's operating unit, which the list may not know any more */
+export const unitOf = async (project: MaintenanceProject) =>
+  project.ywdwId ?? (await readProject(project)).ywdwId
 
 /** The response's `data` is the new project's id. */
 export const insertEngineer = (multipart: Fields) =>

@@ -241,10 +241,20 @@ describe('changing a project', () => {
     await open('MaintenanceIndex')
     Object.assign(project, { name: '同事改的名', type: '4' })
     await openDraft(waitingDrafts()[0])
-    await card('同事改的名').getByText('修改').click()
     await expect.element(field('工程名称:')).toHaveValue('改名')
     await seen('提交后，记录现在的“同事改的名”将改为“改名”')
     await expect.element(page.getByRole('button', { name: '工程类型:' })).toHaveTextContent('抢修')
+  })
+
+  test('a change leaves what a colleague has changed since the form was opened', async () => {
+    const project = own()[2]
+    await openScreen('maintenceFix', { as: 'chenli' })
+    await card(project.name).getByText('修改').click()
+    await choose('是否跨越:', '否')
+    Object.assign(project, { name: '同事改的名', type: '4', funding: '市政' })
+    await button('确认').click()
+    await told('修改成功')
+    expect(project).toMatchObject({ name: '同事改的名', type: '4', funding: '市政', cross: '0' })
   })
 
   test('an accepted change is not undone by the next one after the phone has ended the application', async () => {
@@ -255,7 +265,7 @@ describe('changing a project', () => {
     await choose('是否跨越:', '否')
     await field('工程名称:').fill('改名')
     await button('确认').click()
-    await expect.poll(() => history.state.record).toContain('改名')
+    await told('修改成功')
     const changed = { ...project }
     // Its history is all that is left of the screen.
     const record = JSON.parse(history.state.record)
