@@ -37,6 +37,8 @@ export interface Try {
   button: string
   /** What was filled in */
   fields: object
+  /** Its record shows that it had arrived, and something else was filled in since. */
+  hasArrived?: boolean
 }
 
 /** A photo that no service has stored yet (`taken-pictures.ts`) */
@@ -106,11 +108,14 @@ export const hasInput = (draft: Draft) => inputIn(draft).size > 0
 export const isWaiting = (draft: Draft) =>
   Boolean(draft.waits || draft.tries.length || draft.photos.length || isLocked(draft))
 
+/** Whether a try may have arrived, which no answer and no record has shown yet */
+export const isInDoubt = ({ tries }: Draft) => tries.some(({ hasArrived }) => !hasArrived)
+
 /** Says how far it has come, for its user. */
 export function stateOf(draft: Draft) {
   if (isLocked(draft)) return '正在提交'
   const reason = draft.waits ?? '尚未提交'
-  const more = [draft.photos.length && '照片尚未上传', draft.tries.length && '可能已经送达'].filter(Boolean)
+  const more = [draft.photos.length && '照片尚未上传', isInDoubt(draft) && '可能已经送达'].filter(Boolean)
   return more.length ? [reason.replace(/!+$/, ''), ...more].join('，') : reason
 }
 
@@ -255,7 +260,7 @@ export function readDrafts() {
     if (!key.startsWith(prefix)) continue
     try {
       const draft: Draft = JSON.parse(localStorage.getItem(key)!)
-      const waits = `应用曾关闭，${draft.tries.length ? '没有收到答复' : '尚未提交'}`
+      const waits = `应用曾关闭，${isInDoubt(draft) ? '没有收到答复' : '尚未提交'}`
       const photos = draft.photos.map((photo) => ({ failure: '上传中断', ...photo }))
       keep({ waits, ...draft, photos, work: [] })
     } catch {

@@ -13,6 +13,8 @@ interface Input {
   base: FieldValues
   /** Paths of fields that depend on each other, such as a team and its persons: they are the user's, or none is. */
   together?: string[]
+  /** What was sent without an answer: what has been changed back since is input, too. */
+  tries?: { fields: object }[]
 }
 
 type Group = Record<string, unknown>
@@ -55,9 +57,11 @@ function isSame(one: unknown, other: unknown) {
 }
 
 /** Returns the paths of the fields that hold input. */
-export function inputIn({ fields, base, together = [] }: Input) {
+export function inputIn({ fields, base, together = [], tries = [] }: Input) {
+  const sent = tries.map((one) => valuesIn(one.fields))
+  const isOther = (value: unknown, before: unknown) => before != null && !isSame(value, before)
   const changed = Object.entries(valuesIn(fields)).flatMap(([path, value]) =>
-    isSame(value, base[path]) ? [] : path,
+    isSame(value, base[path]) && !sent.some((one) => isOther(value, one[path])) ? [] : path,
   )
   const belongs = (path: string) => together.some((one) => path === one || path.startsWith(`${one}.`))
   return new Set(changed.some(belongs) ? [...changed, ...Object.keys(base).filter(belongs)] : changed)
@@ -136,12 +140,10 @@ export function jsonToKeep(draft: Input) {
   })
 }
 
-/** Whether two tries were for the same. A number that isn't known any more counts as the same. */
+/** Whether two tries were for the same. A number that isn't known any more may be another one. */
 export function isSameInput(one: object, other: object) {
   const [a, b] = [valuesIn(one), valuesIn(other)]
-  const isUnknown = (path: string) =>
-    isSecret(nameOf(path)) && [a[path], b[path]].some((value) => value == null)
   return [...new Set([...Object.keys(a), ...Object.keys(b)])].every(
-    (path) => textOf(a[path]) === textOf(b[path]) || isUnknown(path),
+    (path) => textOf(a[path]) === textOf(b[path]),
   )
 }

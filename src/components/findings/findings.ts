@@ -5,6 +5,7 @@
  */
 import { computed, reactive, ref } from 'vue'
 import { draftAwaiting, endDraft, isLocked, waitingDrafts, type Draft, type Try } from '@/app/services/drafts'
+import { onlyEarlier } from '../forms/tries'
 import type { Question } from '@/app/services/feedback'
 import { isAccepted, type Answer } from '@/app/services/http'
 import { isSameInput } from '@/app/services/input'
@@ -85,13 +86,16 @@ export function useFindings(draft: Collecting, towerId: () => string) {
       looking.value++
       try {
         for (const report of waiting().filter(({ opened }) => opened.name === reportRoutes[kind]))
-          for (const sent of [...report.tries]) {
+          for (const sent of report.tries.filter(({ hasArrived }) => !hasArrived)) {
             // Without an answer to this either, the user is asked about it when the form is sent.
             const id = isLocked(report) ? undefined : await find(sent).catch(() => undefined)
             if (!id || isLocked(report) || !draftAwaiting(report.id)) continue
             add(draft, { kind, id, towerId: String(report.opened.query.towerId) })
             if (isSameInput(sent.fields, report.fields)) endDraft(report)
-            else report.tries = report.tries.filter(({ at }) => at !== sent.at)
+            else {
+              sent.hasArrived = true
+              report.waits = onlyEarlier
+            }
           }
       } finally {
         looking.value--

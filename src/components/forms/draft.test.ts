@@ -208,9 +208,10 @@ const work = defineComponent(() => {
 router.addRoute(screen('/work', { life: 'visit', page: async () => ({ default: work }) }))
 
 test.each([
-  ['a corrected text', '二', '保存'],
-  ['another button', '一', '完成'],
-])('%s after a lost answer does not pass as accepted because the first try was', async (_, now, press) => {
+  ['a corrected text', '二', '保存', /再次提交会另存一份/],
+  ['another button', '一', '完成', undefined],
+])('%s after a lost answer does not pass as accepted because the first try was', async (...given) => {
+  const [, now, press, question] = given
   answering('/save', networkError())
   await open('work')
   await text().fill('一')
@@ -222,6 +223,10 @@ test.each([
   await seen('未完成：上次提交已送达，本次修改的内容尚未提交')
   expect(count('/save')).toBe(1)
   await button(press).click()
+  if (question) {
+    await seen(question)
+    await button('再次提交').click()
+  }
   await shows('navigationNew')
   expect(count('/save')).toBe(2)
 })

@@ -50,7 +50,7 @@ import {
 } from '@/app/services/visit'
 import { secondTapMs } from '@/shell'
 import type { Reading } from '../loading/reading'
-import { findArrived, isSameTry, keepTriesOn, questionFor, triesOn, tryOf, type Found } from './tries'
+import { EarlierArrived, findArrived, isSameTry, questionFor, triesOn, tryOf, type Found } from './tries'
 
 export interface Submission<T> {
   /** Messages for missing input. The first truthy one is shown, and stops the submission. */
@@ -125,8 +125,9 @@ function sender(visit: Visit, isForm: boolean) {
     const missing = missingIn(action, draft)
     if (missing) return void showMissing(missing)
 
-    const tries = draft?.tries ?? triesOn(visit, row)
-    const keepTries = () => draft || keepTriesOn(visit, row, tries)
+    const { tries, keep: keepTries } = draft
+      ? { tries: draft.tries, keep() {} }
+      : triesOn(visit, row, action.question?.message)
     const during = (work: Work) => {
       keepTries()
       busyRows.add(row)
@@ -142,13 +143,15 @@ function sender(visit: Visit, isForm: boolean) {
     active.add(row)
     try {
       const look = lookAt(action, tries, draft, during)
-      const found = look ? await look : {}
-      const toAsk = found.arrived ? undefined : questionFor(question, tries, found)
+      let found = look ? await look : {}
+      const toAsk = found.arrived ? undefined : questionFor(action, question, tries, found)
       if (toAsk && !isViewed(visit, draft)) throw new Refusal('尚未提交')
       if (toAsk && !(await agreed(toAsk))) {
         if (draft) draft.madeAt = madeAt
         return
       }
+      // A colleague may have changed the record while its user read the question.
+      if (toAsk && action.record) found = (await lookAt(action, tries, draft, during)) ?? found
       const answer = found.arrived ? lateAnswer : await sendOnce(action, tries, draft, during)
       tries.length = 0
       keepTries()
@@ -157,6 +160,7 @@ function sender(visit: Visit, isForm: boolean) {
       await new Promise((resolve) => setTimeout(resolve, secondTapMs))
     } catch (reason) {
       keepTries()
+      if (reason instanceof EarlierArrived) forItsUser(draft, () => action.done?.(lateAnswer as Answer<T>))
       fail({ ...action, rowName }, reason instanceof Error ? reason : new Error(), draft)
     } finally {
       active.delete(row)

@@ -11,6 +11,7 @@ import type { Question } from '@/app/services/feedback'
 import { Refusal } from '@/app/services/http'
 import { copyOf, isSameInput } from '@/app/services/input'
 import { readJson, storeIfRoom } from '@/app/services/local-storage'
+import { currentUser } from '@/app/services/user'
 import type { Visit } from '@/app/services/visit'
 
 /** What a submission says of its tries */
@@ -18,6 +19,8 @@ interface Sent {
   button?: string
   arrived?(tried: Try): Promise<boolean>
 }
+
+export const onlyEarlier = '上次提交已送达，本次修改的内容尚未提交'
 
 /** An earlier try had arrived, but what was to be sent this time is something else. */
 export class EarlierArrived extends Refusal {}
@@ -31,7 +34,7 @@ export const tryOf = ({ button = '' }: Sent, draft?: Draft): Try => ({
 export const isSameTry = (one: Try, other: Try) =>
   one.button === other.button && isSameInput(one.fields, other.fields)
 
-/** Looks for an earlier try that had arrived. One with other content ends what is known of it, and this submission. */
+/** Looks for an earlier try that had arrived. One with other content ends this submission: its user has to know first. */
 export async function findArrived(sent: Sent, tries: Try[], draft?: Draft): Promise<Found> {
   const { arrived } = sent
   if (!arrived || !tries.length) return {}
@@ -41,10 +44,11 @@ export async function findArrived(sent: Sent, tries: Try[], draft?: Draft): Prom
   )
   try {
     for (const tried of different) {
-      if (!(await arrived(tried))) continue
+      if (!tried.hasArrived && !(await arrived(tried))) continue
       if (isSameTry(tried, tryOf(sent, draft))) return { arrived: true }
-      tries.splice(0, tries.length, ...tries.filter((one) => !isSameTry(one, tried)))
-      throw new EarlierArrived('上次提交已送达，本次修改的内容尚未提交')
+      if (tried.hasArrived) continue
+      for (const one of tries) if (isSameTry(one, tried)) one.hasArrived = true
+      throw new EarlierArrived(onlyEarlier)
     }
     return {}
   } catch (reason) {
@@ -62,12 +66,17 @@ export interface Found {
 
 /** Returns the form's own question, and asks about an earlier try that may have arrived. */
 export function questionFor(
+  { button = '' }: Sent,
   question: Question | undefined,
   tries: Try[],
   { isUnsure }: Found,
 ): Question | undefined {
-  if (!tries.length) return question
-  const doubt = `上次提交没有收到答复${isUnsure ? '，现在也无法核对' : ''}，可能已经送达。是否再次提交？`
+  // Another button is another step.
+  const latest = tries.filter((one) => !one.hasArrived || one.button === button).at(-1)
+  if (!latest) return question
+  const doubt = latest.hasArrived
+    ? '上次提交已送达，再次提交会另存一份。是否再次提交？'
+    : `上次提交没有收到答复${isUnsure ? '，现在也无法核对' : ''}，可能已经送达。是否再次提交？`
   return { message: [question?.message, doubt].filter(Boolean).join('\n'), yes: '再次提交' }
 }
 
@@ -76,14 +85,22 @@ const arrivesWithinMs = 150_000
 type Tries = Partial<Record<string, Try[]>>
 const all = () => readJson<Tries>('unansweredActions') ?? {}
 
-const keyOf = ({ name, query, record }: Visit, row: unknown) =>
-  JSON.stringify([name, query, (record as { id?: unknown } | undefined)?.id, String(row)])
+/** Of a row's actions each has its own, by what it asks. */
+function keyOf({ name, query, record }: Visit, row: unknown, question = '') {
+  const { id } = (record ?? {}) as { id?: unknown }
+  return JSON.stringify([currentUser()?.userId, name, query, id, String(row), question])
+}
 
-export const triesOn = (visit: Visit, row: unknown) =>
-  (all()[keyOf(visit, row)] ?? []).filter(({ at }) => visit.readAt < Date.parse(at) + arrivesWithinMs)
-
-export function keepTriesOn(visit: Visit, row: unknown, tries: Try[]) {
-  const { [keyOf(visit, row)]: before, ...others } = all()
-  if (!before && !tries.length) return
-  storeIfRoom({ unansweredActions: tries.length ? { ...others, [keyOf(visit, row)]: tries } : others })
+export function triesOn(visit: Visit, row: unknown, question?: string) {
+  const key = keyOf(visit, row, question)
+  const mayArrive = ({ at }: Try) => visit.readAt < Date.parse(at) + arrivesWithinMs
+  const tries = (all()[key] ?? []).filter(mayArrive)
+  return {
+    tries,
+    keep() {
+      const { [key]: before, ...others } = all()
+      if (before || tries.length)
+        storeIfRoom({ unansweredActions: tries.length ? { ...others, [key]: tries } : others })
+    },
+  }
 }

@@ -24,7 +24,13 @@ const shown = () => shownVisit() ?? noScreen
 export const findPosition = ({ quietly = false } = {}) =>
   new Promise<Position>((resolve) => {
     const visit = shown()
-    pending.set(visit, { resolve, showsNotice: !quietly || Boolean(pending.get(visit)?.showsNotice) })
+    const before = pending.get(visit)
+    // Whoever asked for it gets it also if the form has looked by itself since.
+    const resolveBoth = (position: Position) => [
+      quietly && before?.resolve({ ...position }),
+      resolve(position),
+    ]
+    pending.set(visit, { resolve: resolveBoth, showsNotice: !quietly || Boolean(before?.showsNotice) })
     void UPLOAD.getLocation().then(resolveAll)
   })
 

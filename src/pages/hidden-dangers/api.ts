@@ -127,6 +127,13 @@ export const findReportedDanger: FindReported = async (sent) => {
 export const getDangerDetailInfo = (dangerId: string) =>
   payloadOf(ask<DangerDetail>('getDangerDetailInfo', { dangerId }), '获取详情失败')
 
+/** The danger itself, for a form that changes it: nothing less will do. */
+export async function getDanger(dangerId: string) {
+  const danger = (await getDangerDetailInfo(dangerId))?.dangerBaseInfo
+  if (!danger) throw new Refusal('获取详情失败')
+  return danger
+}
+
 export const getDangerLineTower = async (dangerId: string) =>
   listOf(await payloadOf(ask<LineTowerSegment[]>('getDangerLineTower', { dangerId })))
 

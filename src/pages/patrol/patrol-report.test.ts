@@ -549,6 +549,7 @@ describe('nothing that was entered is lost, or filed twice', () => {
         await seen('本次修改的内容尚未提交')
         answering(saving, networkError())
         await file()
+        await button('再次提交').click()
         await told('网络请求失败!!!')
       }
       await file()

@@ -251,6 +251,7 @@ test('what was corrected after a lost answer is still there when its order is op
   await expect.element(fieldWith('处理内容')).toHaveValue('警示牌已立，围栏加高')
   answering(dispose, goodAnswer)
   await button('处理提交').click()
+  await button('再次提交').click()
   await expect
     .poll(() => order.history.map(({ content }) => content))
     .toEqual(['警示牌已立，围栏加高', '警示牌已立'])
