@@ -78,6 +78,8 @@ export interface Draft<T extends object = object> {
   /** The screen that its form has to be opened from, which alone has that record */
   from?: Opened
   photos: TakenPhoto[]
+  /** Where the phone was while its form was open, the latest first (`positioning.ts`) */
+  fixes?: object[]
   /** The tries that got no answer: a service may have acted on each of them. */
   tries: Try[]
   /** When it was first submitted, as "YYYY-MM-DD HH:mm:ss" */
@@ -128,8 +130,18 @@ function save(draft: Draft) {
     unstored.delete(draft.id)
   } catch {
     unstored.add(draft.id)
-    // What the phone still has of it says that it was never sent.
-    if (isLocked(draft)) localStorage.removeItem(prefix + draft.id)
+    if (isLocked(draft)) keepBriefly(draft, stored)
+  }
+}
+
+/** What the phone still has of it says that it was never sent. In that room it says at least that it may have been. */
+function keepBriefly({ id }: Draft, stored: object) {
+  localStorage.removeItem(prefix + id)
+  const brief = { ...stored, tries: [], waits: '可能已经送达' } as unknown as Draft
+  try {
+    localStorage.setItem(prefix + id, jsonToKeep(brief))
+  } catch {
+    // It is lost with the application, as its user was told.
   }
 }
 
@@ -176,7 +188,14 @@ export function addDraft<T extends object>(draft: Partial<Draft> & { opened: Ope
 /** Nothing of it waits any more. */
 function settle(draft: Draft) {
   for (const { id } of draft.photos) dropPicture(id)
-  Object.assign(draft, { photos: [], tries: [], madeAt: undefined, waits: undefined, replaces: undefined })
+  Object.assign(draft, {
+    photos: [],
+    tries: [],
+    madeAt: undefined,
+    waits: undefined,
+    replaces: undefined,
+    fixes: undefined,
+  })
 }
 
 /** What was filled in was accepted, and its form stays open for more. */

@@ -339,7 +339,7 @@ test('what was sent on a phone without room for it is not taken for unsent after
   await restart()
   answer.release()
   // Either it says that it may have arrived, or it is gone, as its user was told.
-  expect(waitingDrafts().filter(({ tries }) => !tries.length)).toEqual([])
+  expect(waitingDrafts().filter(({ tries, waits }) => !tries.length && waits !== '可能已经送达')).toEqual([])
 })
 
 test('a form that lies under another one waits too when its user is signed out', async () => {

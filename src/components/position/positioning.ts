@@ -55,9 +55,7 @@ export function usePosition(
 ) {
   const visit = useVisit()
   const form = visit.draft!
-  /** Where the phone was while the form was open, the latest first */
-  let fixes: Position[] = []
-
+  const fixes = () => (form.fixes ?? []) as Position[]
   /** When the photos that are still there were taken, the first one first */
   const photographed = () => [...photos(), ...form.photos].flatMap(({ at }) => at ?? []).sort((a, b) => a - b)
 
@@ -65,7 +63,7 @@ export function usePosition(
   /** The place at this time, if it is known: where the phone was within a minute of it or, if need be, ten */
   function placeAt(time: number): Partial<Position> {
     if (distance(draft.position, time) <= photoMs / 10) return draft.position
-    const [fix] = [draft.position, ...fixes].sort((a, b) => distance(a, time) - distance(b, time))
+    const [fix] = [draft.position, ...fixes()].sort((a, b) => distance(a, time) - distance(b, time))
     return distance(fix, time) <= photoMs ? fix : {}
   }
 
@@ -74,14 +72,14 @@ export function usePosition(
     const { position } = draft
     const [photoAt] = photographed()
     const isSettled = position.isRefreshed || (photoAt === undefined && position.at !== undefined)
-    if (photoAt === undefined && !form.madeAt) draft.position = fixes[0] ?? position
+    if (photoAt === undefined && !form.madeAt) draft.position = fixes()[0] ?? position
     else if (!isSettled) draft.position = placeAt(photoAt ?? Date.parse(form.madeAt!))
   }
 
   function offer(found?: Position) {
     // What is found after the form was left is the place of the next one.
     if (!found || visit.ended) return
-    fixes = [{ ...found, at: Date.now() }, ...fixes]
+    form.fixes = [{ ...found, at: Date.now() }, ...fixes()]
     settle()
   }
   async function update(isQuiet = quietly) {
@@ -96,7 +94,7 @@ export function usePosition(
     if (form.tries.length) return
     form.madeAt = undefined
     if (photographed().length) return
-    fixes = []
+    form.fixes = []
     draft.position = {}
     void update()
   }
