@@ -1,7 +1,7 @@
 import { defineComponent, h } from 'vue'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { patrols } from '@/app/services/backends'
-import { addDraft, owe, ownDrafts, readDrafts, waitingDrafts } from '@/app/services/drafts'
+import { addDraft, owe, ownDrafts, readDrafts, waitingDrafts, type Try } from '@/app/services/drafts'
 import { useOrigin, type Finding } from '@/components/findings/findings'
 import { back, discardForm, leave, openDraft } from '@/app/services/navigation'
 import { dropScreens, screen } from '@/app/services/page-life'
@@ -186,7 +186,7 @@ test('a task finds its own draft, and each user only theirs', async () => {
 })
 
 /** A report whose record shows whether it has arrived, which either goes on or ends the work */
-let hasArrived = async () => true
+let hasArrived: (text: string) => Promise<boolean> = async () => true
 beforeEach(() => {
   hasArrived = async () => true
 })
@@ -194,7 +194,7 @@ const work = defineComponent(() => {
   const draft = useDraft({ text: '' })
   const step = (state: string) => () => ({
     send: () => patrols.send('save', { form: { ...draft, state } }),
-    arrived: () => hasArrived(),
+    arrived: ({ fields }: Try) => hasArrived((fields as { text: string }).text),
   })
   return () =>
     h(FormPage, { title: '工作', buttons: { 保存: step('1'), 完成: step('2') } }, () =>
@@ -566,10 +566,25 @@ test('a corrected text that has arrived without an answer is no correction any m
   await button('再次提交').click()
   await expect.poll(() => count('/save')).toBe(2)
   await seen('网络请求失败，可能已经送达')
-  hasArrived = async () => true
+  hasArrived = async (text) => text === '二'
   await button('保存').click()
   await shows('navigationNew')
   expect([count('/save'), ...waiting()]).toEqual([2])
+})
+
+test('what shows that one try had arrived does not stand for a later one', async () => {
+  await open('work')
+  await workInVain()
+  await text().fill('二')
+  await button('保存').click()
+  await seen(/本次修改的内容尚未提交/)
+  await button('保存').click()
+  await button('再次提交').click()
+  await expect.poll(() => count('/save')).toBe(2)
+  await seen(/网络请求失败，可能已经送达/)
+  await button('保存').click()
+  await seen(/是否再次提交/)
+  expect(waiting()).toEqual(['二'])
 })
 
 test('what is filled in anew for an owed step does not pass as accepted because what was given up had arrived', async () => {

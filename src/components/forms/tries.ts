@@ -34,27 +34,30 @@ export const tryOf = ({ button = '' }: Sent, draft?: Draft): Try => ({
 export const isSameTry = (one: Try, other: Try) =>
   one.button === other.button && isSameInput(one.fields, other.fields)
 
-/** Looks for an earlier try that had arrived. One with other content ends this submission: its user has to know first. */
+/**
+ * Looks for an earlier try that had arrived. One with other content ends this submission: its user has to know first. What
+ * fits several tries, or one after another had arrived, proves none of them.
+ */
 export async function findArrived(sent: Sent, tries: Try[], draft?: Draft): Promise<Found> {
   const { arrived } = sent
   if (!arrived || !tries.length) return {}
-  const latestFirst = [...tries].reverse()
-  const different = latestFirst.filter(
-    (one, index, all) => all.findIndex((other) => isSameTry(one, other)) === index,
+  const isNow = (one: Try) => isSameTry(one, tryOf(sent, draft))
+  if (tries.some((one) => one.hasArrived && isNow(one))) return { arrived: true }
+  const inDoubt = tries.filter(
+    (one, index) =>
+      !tries.some((other) => other.hasArrived && other.button === one.button) &&
+      tries.findIndex((other) => isSameTry(one, other)) === index,
   )
+  const proven: Try[] = []
   try {
-    for (const tried of different) {
-      if (!tried.hasArrived && !(await arrived(tried))) continue
-      if (isSameTry(tried, tryOf(sent, draft))) return { arrived: true }
-      if (tried.hasArrived) continue
-      for (const one of tries) if (isSameTry(one, tried)) one.hasArrived = true
-      throw new EarlierArrived(onlyEarlier)
-    }
-    return {}
-  } catch (reason) {
-    if (reason instanceof EarlierArrived) throw reason
+    for (const one of inDoubt) if (await arrived(one)) proven.push(one)
+  } catch {
     return { isUnsure: true }
   }
+  if (proven.length !== 1) return {}
+  if (isNow(proven[0])) return { arrived: true }
+  for (const one of tries) if (isSameTry(one, proven[0])) one.hasArrived = true
+  throw new EarlierArrived(onlyEarlier)
 }
 
 export interface Found {
