@@ -24,13 +24,7 @@ const shown = () => shownVisit() ?? noScreen
 export const findPosition = ({ quietly = false } = {}) =>
   new Promise<Position>((resolve) => {
     const visit = shown()
-    const before = pending.get(visit)
-    // Whoever asked for it gets it also if the form has looked by itself since.
-    const resolveBoth = (position: Position) => [
-      quietly && before?.resolve({ ...position }),
-      resolve(position),
-    ]
-    pending.set(visit, { resolve: resolveBoth, showsNotice: !quietly || Boolean(before?.showsNotice) })
+    pending.set(visit, { resolve, showsNotice: !quietly || Boolean(pending.get(visit)?.showsNotice) })
     void UPLOAD.getLocation().then(resolveAll)
   })
 
@@ -87,6 +81,8 @@ export function usePosition(
     const isKnown = (time: number) =>
       Date.now() - time > photoMs || distance(placeAt(time), time) <= photoMs / 10
     if (form.tries.length || (photoAt !== undefined && isKnown(photoAt))) return
+    // The phone is being located already, perhaps because its user has asked.
+    if (isQuiet && pending.has(shown())) return
     offer(await (find ? find() : findPosition({ quietly: isQuiet })).catch(() => undefined))
   }
   /** Begins the report anew, at another place. Its photos keep theirs. */
