@@ -71,6 +71,12 @@ export const counted = (data: unknown, count = 1) => ({ ...success(data), count 
 /** What `fetch` throws without a connection */
 export const networkError = () => new TypeError('Failed to fetch')
 
+/** The stand-in acts on the request, and its answer is lost. */
+export async function arrivesUnanswered(request: Request) {
+  await goodAnswer(request)
+  return networkError()
+}
+
 /** A service that never responds */
 export const silence = () => new Promise<never>(() => {})
 

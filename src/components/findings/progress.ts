@@ -7,6 +7,7 @@ import { Refusal } from '@/app/services/http'
 import { isSameInput } from '@/app/services/input'
 import { currentUser } from '@/app/services/user'
 import { useVisit } from '@/app/services/visit'
+import { onlyEarlier } from '../forms/tries'
 import type { Step } from './HistorySteps.vue'
 
 export interface Progress {
@@ -126,7 +127,7 @@ export function useLostConversion({ task, isListed, done, next }: Conversion) {
       done()
       // What was corrected since can be read until its user gives it up.
       if (isSameInput(tried.fields, draft.fields)) endDraft(draft)
-      else Object.assign(draft, { tries: [], waits: '上次提交已送达，本次修改的内容尚未提交' })
+      else Object.assign(draft, { tries: [], waits: onlyEarlier })
     }
     if ((tried || isAnswered) && visit.shown) next()
     throw reason

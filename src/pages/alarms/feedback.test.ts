@@ -3,16 +3,15 @@ import { open } from '@/app/services/navigation'
 import { shownVisit } from '@/app/services/page-life'
 import {
   answering,
+  arrivesUnanswered,
   button,
   buttonWith,
   camera,
   cardsWith,
   count,
-  goodAnswer,
   holding,
   jpeg,
   nativeShell,
-  networkError,
   openScreen,
   page,
   photoCount,
@@ -129,10 +128,7 @@ test('feedback that arrived without an answer is not given twice', async () => {
   await radio('误报').click()
   await radio('持续观测').click()
   await photograph()
-  answering('insertFeebBackInfo', async (request: Request) => {
-    await goodAnswer(request)
-    return networkError()
-  })
+  answering('insertFeebBackInfo', arrivesUnanswered)
   await button('提交').click()
   await told('网络请求失败!!!')
   await button('确认').click()

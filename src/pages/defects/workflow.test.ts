@@ -2,6 +2,7 @@ import { describe, expect, test } from 'vitest'
 import { router } from '@/app/services/router'
 import {
   answering,
+  arrivesUnanswered,
   button,
   camera,
   choose,
@@ -9,7 +10,6 @@ import {
   goodAnswer,
   holding,
   nativeShell,
-  networkError,
   openScreen,
   page,
   path,
@@ -163,10 +163,7 @@ describe('into a hidden danger', () => {
     await choose('隐患小类', '毛竹')
     await choose('隐患等级', '严重')
     await page.getByRole('textbox').fill('距边线 3 m')
-    answering('changeToDanger', async (request: Request) => {
-      await goodAnswer(request)
-      return networkError()
-    })
+    answering('changeToDanger', arrivesUnanswered)
     await button('提交').click()
     await told('网络请求失败!!!')
     answering('changeToDanger', goodAnswer)
@@ -293,10 +290,7 @@ describe('repairs', () => {
     async function arriveInVain({ id }: ReturnType<typeof repair>) {
       nativeShell(camera)
       await openScreen('reconditionDetail', { query: { id } })
-      answering('addDefectRepairDeal', async (request: Request) => {
-        await goodAnswer(request)
-        return networkError()
-      })
+      answering('addDefectRepairDeal', arrivesUnanswered)
       await handle('已到现场', '处理提交')
       await seen('网络请求失败，可能已经送达')
       await pressBack()

@@ -5,6 +5,7 @@ import { waitingDrafts } from '@/app/services/drafts'
 import { back, open, openDraft } from '@/app/services/navigation'
 import {
   answering,
+  arrivesUnanswered,
   button,
   buttonWith,
   camera,
@@ -257,10 +258,7 @@ test('a trip whose answer was lost is not entered twice, and keeps its place and
   await fillIn()
   await addPhoto()
   await told('图片上传成功')
-  answering('saveManualGz', async (request: Request) => {
-    await goodAnswer(request)
-    return networkError()
-  })
+  answering('saveManualGz', arrivesUnanswered)
   await button('保存').click()
   await told('网络请求失败!!!')
   await pressBack()
@@ -285,10 +283,7 @@ test.each(['跳闸详情', '线路名称'])(
   async (what) => {
     await openScreen('addNewFault', { as: 'admin' })
     await fillIn()
-    answering('saveManualGz', async (request: Request) => {
-      await goodAnswer(request)
-      return networkError()
-    })
+    answering('saveManualGz', arrivesUnanswered)
     await button('保存').click()
     await told('网络请求失败!!!')
     answering('saveManualGz', goodAnswer)

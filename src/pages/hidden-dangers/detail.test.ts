@@ -1,13 +1,12 @@
 import { expect, test } from 'vitest'
 import {
   answering,
+  arrivesUnanswered,
   button,
   camera,
   choose,
   count,
-  goodAnswer,
   nativeShell,
-  networkError,
   openScreen,
   page,
   pressBack,
@@ -115,7 +114,7 @@ test('photos are filed one by one: the camera’s with stamp and time, the album
   expect(await sent('uploadfiletoserver')).not.toHaveProperty('addWatermark')
   expect((await sent('addhiddenDangerFile')).file_path).toMatch(/^photo\/\w+$/)
 
-  answering('addhiddenDangerFile', async (request: Request) => (await goodAnswer(request)) && networkError())
+  answering('addhiddenDangerFile', arrivesUnanswered)
   await add('相册')
   await told('没有收到答复，照片可能已经送达，请核对')
   await expect.poll(photos).toBe(4)
@@ -143,7 +142,7 @@ test('a camera is unbound, bound again though the answer is lost, and leads to i
   await button('保存').click()
   await told('绑定设备失败')
   await choose('微拍绑定', device.name)
-  answering('saveDangerEquipInfo', async (request: Request) => (await goodAnswer(request)) && networkError())
+  answering('saveDangerEquipInfo', arrivesUnanswered)
   await button('保存').click()
   await told('网络请求失败!!!')
   await button('保存').click()

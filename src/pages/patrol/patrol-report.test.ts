@@ -4,6 +4,7 @@ import { back } from '@/app/services/navigation'
 import { router } from '@/app/services/router'
 import {
   answering,
+  arrivesUnanswered,
   button,
   camera,
   cards,
@@ -532,10 +533,7 @@ describe('nothing that was entered is lost, or filed twice', () => {
     const [tower] = line.towers
     const scanned = { ssxl: line.id, xlmc: line.fullName, obj_ID: tower.id, gtbh: tower.number, dydj: '1' }
     const filed = () => patrolsOf(world).filter(({ content }) => content === '无异常')
-    const losing = async (request: Request) => {
-      await goodAnswer(request)
-      return networkError()
-    }
+    const losing = arrivesUnanswered
     for (const corrected of [false, true]) {
       await openScreen('spectionUp', { query: { type: '0' }, record: scanned, as: 'zhaolei' })
       await photograph('基础')
@@ -658,10 +656,7 @@ describe('nothing that was entered is lost, or filed twice', () => {
       const scanned = { ssxl: line.id, xlmc: line.fullName, obj_ID: tower.id, gtbh: tower.number, dydj: '1' }
       await openScreen('spectionUp', { query: { type: '0' }, record: scanned })
       await describe()
-      answering(reporting, async (request: Request) => {
-        await goodAnswer(request)
-        return networkError()
-      })
+      answering(reporting, arrivesUnanswered)
       await button('保存').click()
       await seen(/可能已经送达/)
       const lists = [holding('getDefectRecordList'), holding('getHiddenDangerList')]

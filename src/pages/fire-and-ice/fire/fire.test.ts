@@ -6,6 +6,7 @@ import { open, openDraft } from '@/app/services/navigation'
 import { shownVisit } from '@/app/services/page-life'
 import {
   answering,
+  arrivesUnanswered,
   button,
   buttonWith,
   camera,
@@ -15,7 +16,6 @@ import {
   goodAnswer,
   holding,
   nativeShell,
-  networkError,
   openScreen,
   page,
   photograph,
@@ -160,10 +160,7 @@ test('a report that arrived without an answer is not made twice', async () => {
   await openScreen('addFire')
   await fillReport()
   await photograph()
-  answering('saveFire', async (request: Request) => {
-    await goodAnswer(request)
-    return networkError()
-  })
+  answering('saveFire', arrivesUnanswered)
   await button('提交').click()
   await told('网络请求失败!!!')
   await button('确认').click()

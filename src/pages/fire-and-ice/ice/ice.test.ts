@@ -6,6 +6,7 @@ import { open } from '@/app/services/navigation'
 import { store } from '@/app/services/local-storage'
 import {
   answering,
+  arrivesUnanswered,
   button,
   camera,
   cards,
@@ -16,7 +17,6 @@ import {
   goodAnswer,
   holding,
   nativeShell,
-  networkError,
   openScreen,
   page,
   photograph,
@@ -148,10 +148,7 @@ test.each(['reproterIce', 'iceNewAdd'] as const)(
     await choose('覆冰状态:', '无覆冰')
     await photograph()
     const path = form === 'iceNewAdd' ? 'saveIcereportData' : 'insertIceWatch'
-    answering(path, async (request: Request) => {
-      await goodAnswer(request)
-      return networkError()
-    })
+    answering(path, arrivesUnanswered)
     await refused('提交', '网络请求失败!!!')
     await button('提交').click()
     await told('上报成功')

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { hasInput, ownDrafts } from '@/app/services/drafts'
 import {
   answering,
+  arrivesUnanswered,
   button,
   buttonWith,
   camera,
@@ -237,10 +238,7 @@ test('what was corrected after a lost answer is still there when its order is op
   await handle()
   await fieldWith('处理内容').fill('警示牌已立')
   await photograph()
-  answering(dispose, async (request: Request) => {
-    await goodAnswer(request)
-    return networkError()
-  })
+  answering(dispose, arrivesUnanswered)
   await button('处理提交').click()
   await told('网络请求失败!!!')
   await fieldWith('处理内容').fill('警示牌已立，围栏加高')

@@ -4,6 +4,7 @@ import { day, dayAfter, month } from '@/app/services/dates'
 import { open } from '@/app/services/navigation'
 import {
   answering,
+  arrivesUnanswered,
   button,
   camera,
   card,
@@ -314,10 +315,7 @@ describe('work on site', () => {
     const { shown, kept, take, remove } = await twoCards()
     await take()
     await expect.poll(shown).toBe(3)
-    answering(
-      'deleteDayPlanImgByFileId',
-      async (request: Request) => (await goodAnswer(request)) && networkError(),
-    )
+    answering('deleteDayPlanImgByFileId', arrivesUnanswered)
     await remove(2)
     await told('网络请求失败!!!')
     await expect.poll(shown).toBe(2)
@@ -355,7 +353,7 @@ describe('work on site', () => {
     await told('日计划不存在')
     expect(shown()).toBe(2)
 
-    answering('uploadImgList', async (request: Request) => (await goodAnswer(request)) && networkError())
+    answering('uploadImgList', arrivesUnanswered)
     await take()
     await told('没有收到答复，照片可能已经送达，请核对')
     await expect.poll(shown).toBe(3)

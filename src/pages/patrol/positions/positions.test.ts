@@ -4,17 +4,17 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { markersOnMap } from '@/map/testing'
 import {
   answering,
+  arrivesUnanswered,
   button,
   buttonWith,
   count,
-  goodAnswer,
   holding,
   nativeShell,
   networkError,
   openScreen,
   page,
-  path,
   passTime,
+  path,
   pressBack,
   seen,
   sent,
@@ -197,10 +197,7 @@ test('the list is filtered by what is chosen and whole again after a reset; a re
 test('a decision whose answer was lost is found from the list of what isn’t submitted, and seen to have arrived', async () => {
   await openScreen('standardCheck', { as: 'chenli' })
   await page.getByText('申请人员:').first().click()
-  answering('review', async (request: Request) => {
-    await goodAnswer(request)
-    return networkError()
-  })
+  answering('review', arrivesUnanswered)
   await button('驳回').click()
   await seen('可能已经送达')
   await openScreen('waiting', { as: 'chenli' })
