@@ -50,5 +50,19 @@ export default defineConfig(({ mode }) => ({
       'echarts/renderers',
     ],
   },
-  build: { target: 'chrome92', chunkSizeWarningLimit: 1200 },
+  build: {
+    target: 'chrome92',
+    chunkSizeWarningLimit: 1200,
+    rolldownOptions: {
+      output: {
+        codeSplitting: {
+          groups: [
+            { name: 'start', tags: ['$initial'], priority: 1 },
+            // What fifty screens have in common comes in one file, in place of forty small ones.
+            { name: 'common', minShareCount: 50 },
+          ],
+        },
+      },
+    },
+  },
 }))
