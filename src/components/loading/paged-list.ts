@@ -43,8 +43,6 @@ interface Options<A> {
   failed?: string
 }
 
-const movedMs = 600
-
 export function usePagedList<T, A = void>(
   load: (pageNo: number, args: A) => Promise<Rows<T>>,
   { of, beforePull, eager, pulled = '刷新成功', failed }: Options<A> = {},
@@ -113,13 +111,10 @@ export function usePagedList<T, A = void>(
       return false
     }
     pages = pageNo
-    const hasMoved = first === 1 && outdated.value && rows.value.length !== all.length
     rows.value = all
     count.value = page?.count
     total.value = page?.count ?? all.length
-    // A finger may be on its way to a row that was there.
-    if (hasMoved) setTimeout(() => requestId === latestRequest && (outdated.value = false), movedMs)
-    else outdated.value = false
+    outdated.value = false
     state.value = ended() ? 'ended' : 'idle'
     if (first === 1) visit.readAt = askedAt
     return true
