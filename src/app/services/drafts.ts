@@ -49,6 +49,8 @@ export interface TakenPhoto {
   readonly source: PictureSource
   /** When it was taken, in milliseconds */
   readonly at: number
+  /** Its watermark: where it was taken, wherever it is uploaded */
+  readonly stamp?: object
   /** What its upload has returned, while it is still to be added to its record */
   stored?: unknown
   /** Why that has failed. Without it, the photo is on its way. */
@@ -113,12 +115,17 @@ export const isWaiting = (draft: Draft) =>
 /** Whether a try may have arrived, which no answer and no record has shown yet */
 export const isInDoubt = ({ tries }: Draft) => tries.some(({ hasArrived }) => !hasArrived)
 
+/** Adds to a failure's message what else its user has to know. */
+export function withNotes(message: string, notes: unknown[]) {
+  const all = notes.filter(Boolean)
+  return all.length ? [message.replace(/!+$/, ''), ...all].join('，') : message
+}
+
 /** Says how far it has come, for its user. */
 export function stateOf(draft: Draft) {
   if (isLocked(draft)) return '正在提交'
-  const reason = draft.waits ?? '尚未提交'
-  const more = [draft.photos.length && '照片尚未上传', isInDoubt(draft) && '可能已经送达'].filter(Boolean)
-  return more.length ? [reason.replace(/!+$/, ''), ...more].join('，') : reason
+  const { photos, waits = photos.find(({ failure }) => failure)?.failure ?? '尚未提交' } = draft
+  return withNotes(waits, [photos.length && '照片尚未上传', isInDoubt(draft) && '可能已经送达'])
 }
 
 function save(draft: Draft) {

@@ -42,7 +42,7 @@ interface Taking {
 }
 
 /** Takes a picture and uploads it. Resolves with undefined if the user cancels. */
-export type Take<P = Photo> = (source: Source, taking?: Taking) => Promise<P | undefined>
+export type Take<P = Photo> = (source: Source, taking?: Taking, stamp?: Stamp) => Promise<P | undefined>
 
 export const notUploaded = '图片上传失败，请重新上传'
 

@@ -10,13 +10,15 @@ import { addDraft, draftFor, endDraft, isSignedIn, newId, type TakenPhoto } from
 import { confirm, named, toast, type Question } from '@/app/services/feedback'
 import { isUnanswered, messageOf, Refusal } from '@/app/services/http'
 import { isViewed, tellFailure } from '@/app/services/page-life'
-import { notUploaded, type Source, type Take } from '@/app/services/photos'
+import { notUploaded, type Source, type Stamp, type Take } from '@/app/services/photos'
 import { beginUpload, dropPicture, endUpload, keepPicture, pictureOf } from '@/app/services/taken-pictures'
 import { wasSignedOut } from '@/app/services/user'
 import { notePossibleChange, useVisit } from '@/app/services/visit'
 
 interface Options<P> {
   take: Take<P>
+  /** The watermark of a picture that is taken now */
+  stamp?(source: Source): Stamp | undefined
   /** Puts the stored photo into the form, or adds it to its record. */
   keep(photo: P, taken: TakenPhoto): unknown
   toRecord?: boolean
@@ -42,6 +44,7 @@ const doubled = { message: '照片可能已经送达，再次上传会使其重�
 
 export function usePhotoTaking<P>({
   take,
+  stamp,
   keep,
   toRecord,
   title,
@@ -53,13 +56,13 @@ export function usePhotoTaking<P>({
   const taskOf = (field: string) => `photos ${visit.name} ${JSON.stringify(visit.query)} ${field}`
   const draftOf = (field: string) => (toRecord ? undefined : visit.draft) ?? draftFor(taskOf(field))
 
-  function add(field: string, source: Source, picture: File) {
+  function add(field: string, source: Source, picture: File, mark?: Stamp) {
     const { name, query, record } = visit
     const opened = { name, query, record }
     const draft =
       draftOf(field) ??
       addDraft({ opened, fields: {}, task: taskOf(field), title: title ?? `${visit.title}照片` })
-    draft.photos.push({ id: newId(), field, source, at: Date.now() })
+    draft.photos.push({ id: newId(), field, source, at: Date.now(), stamp: mark })
     const photo = draft.photos.at(-1)!
     void keepPicture(photo.id, picture)
     return { draft, photo }
@@ -82,12 +85,14 @@ export function usePhotoTaking<P>({
       if (photo) begin(photo.id)
       const again = photo && !photo.stored ? await pictureOf(photo.id) : undefined
       if (photo && !photo.stored && !again) throw new Refusal('手机未能保留照片，请重新拍摄')
+      const mark = photo ? (photo.stamp as Stamp) : stamp?.(source)
       const taken = (picture: File) => {
-        ;({ draft, photo } = add(field, source, picture))
+        ;({ draft, photo } = add(field, source, picture, mark))
         begin(photo.id)
       }
       const stored =
-        (photo?.stored as P | undefined) ?? (await take(source, { taken, again, signal: request.signal }))
+        (photo?.stored as P | undefined) ??
+        (await take(source, { taken, again, signal: request.signal }, mark))
       if (!photo || !draft || stored === undefined) return
       photo.stored = stored
       await removals.get(photo.id)

@@ -107,12 +107,17 @@ export function usePosition(
       void update(true)
     },
   )
-  void update()
-  onSeenAgain(() => update())
-  // Its user may walk for an hour with the form open.
-  const timer = setInterval(() => visit.shown && update(true), photoMs / 2)
-  onScopeDispose(() => clearInterval(timer))
+  whileShown(update)
   return { offer, restart }
+}
+
+/** Calls now, whenever the screen is seen again and, quietly, every few minutes: its user may walk for an hour with it open. */
+export function whileShown(locate: (isQuiet?: true) => unknown) {
+  const visit = useVisit()
+  void locate()
+  onSeenAgain(() => locate())
+  const timer = setInterval(() => visit.shown && locate(true), photoMs / 2)
+  onScopeDispose(() => clearInterval(timer))
 }
 
 function resolveAll(position: Position) {

@@ -4,7 +4,7 @@ import { day } from '@/app/services/dates'
 import { isAccepted } from '@/app/services/http'
 import type { Photo } from '@/app/services/photos'
 import { currentUser } from '@/app/services/user'
-import { findPosition } from '@/components/position/positioning'
+import { findPosition, whileShown } from '@/components/position/positioning'
 import { deletePhoto, photosOf, uploadImgList, type DayPlanCard } from './api'
 
 /** A card, and when it was asked for, in milliseconds */
@@ -16,7 +16,7 @@ export function useSitePhotos() {
   const deleted = reactive(new Map<string, number>())
 
   const address = ref('')
-  void findPosition({ quietly: true }).then((found) => (address.value = found.address))
+  whileShown(() => findPosition({ quietly: true }).then((found) => (address.value = found.address)))
 
   function shownOn(card: ReadCard): Photo[] {
     const own = added
