@@ -4,23 +4,32 @@ import { addPopup } from './popups'
 
 const loadVant = () => import('./feedback-vant')
 
-let isSilent = false
+/** Says whose message it is: for an answer that comes when the user looks at something else. */
+export const named = (name: string | undefined, message: string) =>
+  name && message ? `${name}：${message}` : message
 
-/** Lets what follows from an answer happen without its messages: the one they are meant for is not there. */
-export function silently(act: () => void) {
-  isSilent = true
+/** Changes the messages that are shown meanwhile. */
+let reword = (message: string) => message
+function rewording(how: typeof reword, act: () => void) {
+  const before = reword
+  reword = how
   try {
     act()
   } finally {
-    isSilent = false
+    reword = before
   }
 }
 
-const show = (type: 'text' | 'success' | 'fail') => (message: unknown) => {
-  if (isSilent || message === undefined || message === null || message === '') return
-  void loadVant().then(({ showToast }) =>
-    showToast({ type, message: String(message), wordBreak: 'break-word' }),
-  )
+/** Lets what follows from an answer happen without its messages: the one they are meant for is not there. */
+export const silently = (act: () => void) => rewording(() => '', act)
+
+/** Begins the messages with the name of what they are about. */
+export const speakFor = (name: string, act: () => void) =>
+  rewording((message) => (message.startsWith(name) ? message : named(name, message)), act)
+
+const show = (type: 'text' | 'success' | 'fail') => (text: unknown) => {
+  const message = reword(String(text ?? ''))
+  if (message) void loadVant().then(({ showToast }) => showToast({ type, message, wordBreak: 'break-word' }))
 }
 
 export const toast = Object.assign(show('text'), {
@@ -54,8 +63,8 @@ export function noteTapped(name: string) {
   setTimeout(() => (tapped = ''))
 }
 export const tappedRecord = () => tapped
-export const aboutTapped = (question: Question): Question =>
-  question.message.startsWith(tapped) ? question : { ...question, message: `${tapped}\n${question.message}` }
+export const about = (record: string, question: Question): Question =>
+  question.message.startsWith(record) ? question : { ...question, message: `${record}\n${question.message}` }
 
 /** Resolves with whether the dialog was confirmed. The back key and any navigation dismiss it. */
 async function dialog(options: DialogOptions) {
@@ -84,7 +93,7 @@ async function dialog(options: DialogOptions) {
 
 /** Asks a question and resolves with true for yes; dismissing is a no. */
 export function confirm(question: Question) {
-  const { title = '提示', message, yes = '确认', no = '取消', yesFirst } = aboutTapped(question)
+  const { title = '提示', message, yes = '确认', no = '取消', yesFirst } = about(tapped, question)
   return dialog({
     title,
     message,
@@ -99,7 +108,3 @@ export function confirm(question: Question) {
 export async function tellUser(message: string, title = '提示') {
   await dialog({ title, message })
 }
-
-/** Says whose message it is: for an answer that comes when the user looks at something else. */
-export const named = (name: string | undefined, message: string) =>
-  name && message ? `${name}：${message}` : message

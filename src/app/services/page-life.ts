@@ -121,6 +121,10 @@ export const shownVisit = () =>
 export const isViewed = (visit: Visit, draft = visit.draft) =>
   draft ? [visit, shownVisit()].some((one) => one?.shown && one.draft?.id === draft.id) : visit.shown
 
+/** What its user calls a form, or a `record` on a screen, when they look at something else */
+export const nameOf = (visit: Visit, draft = visit.draft, record = '') =>
+  [draft?.title || visit.title, record].filter(Boolean).join(' ')
+
 /** Shows an error message. If the user has left the screen meanwhile, a toast names that screen, and the `record`. */
 export function tellFailure(
   visit: Visit,
@@ -131,8 +135,7 @@ export function tellFailure(
 ) {
   if (isViewed(visit, draft)) return showError(message)
   const kept = draft && isWaiting(draft) ? '，内容已留在“未提交”' : ''
-  const name = [draft?.title || visit.title, record].filter(Boolean).join(' ')
-  toast.fail(named(name, message + kept))
+  toast.fail(named(nameOf(visit, draft, record), message + kept))
 }
 
 export function installPageLife(router: Router) {

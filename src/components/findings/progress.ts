@@ -70,7 +70,11 @@ export function useStep(read: () => Promise<Progress>, { text, movesOn }: StepOp
       if (movesOn && status === before?.status) return false
       const since = steps.slice(0, steps.length - (before?.steps.length ?? steps.length))
       const written = text && fields[text as keyof object]
-      return since.some(([title, content]) => isOwn(title) && (!text || isSameText(content, written)))
+      const own = since.findIndex(
+        ([title, content]) => isOwn(title) && (!text || isSameText(content, written)),
+      )
+      // Where a later step has sent the finding back, this one has to be done again.
+      return own === 0 || (own > 0 && status !== offeredAt?.status)
     },
   }
 }

@@ -22,14 +22,16 @@ import {
   hasInput,
   isLocked,
   isSignedIn,
+  withNotes,
   type Draft,
   type Try,
   type Work,
 } from '@/app/services/drafts'
 import {
-  aboutTapped,
+  about,
   confirm,
   silently,
+  speakFor,
   tappedRecord,
   tellUser,
   toast,
@@ -37,7 +39,7 @@ import {
 } from '@/app/services/feedback'
 import { HttpFailure, isAccepted, isUnanswered, messageOf, Refusal, type Answer } from '@/app/services/http'
 import { lacksSecret } from '@/app/services/input'
-import { isViewed, tellFailure } from '@/app/services/page-life'
+import { isViewed, nameOf, tellFailure } from '@/app/services/page-life'
 import { isOpeningCamera } from '@/app/services/photos'
 import { wasSignedOut } from '@/app/services/user'
 import {
@@ -57,10 +59,13 @@ export interface Submission<T> {
   checks?: (string | false | undefined)[]
   /** Shows that message; `toast` by default */
   showMissing?(message: string): unknown
-  /** The record that the form changes. It is read again before every try, so that none undoes a colleague's change. */
+  /**
+   * The record that is changed. It is read again before every try, so that none undoes a colleague's change, or does to it
+   * what its user has decided over another one.
+   */
   record?: Reading<unknown>
-  /** Whether the record's state still allows this step. Asked before every try. */
-  offered?(): Promise<boolean>
+  /** Whether the record's state still allows this step. Asked before every try, after `record` has been read again. */
+  offered?(): boolean | Promise<boolean>
   /**
    * Whether the record shows that an earlier try had arrived, which got no answer. Only what that try alone can have left
    * proves it: its time, id or text. What only sets a state is done once the record is in it, whoever did it.
@@ -117,7 +122,6 @@ function sender(visit: Visit, isForm: boolean) {
 
   async function submit<T>(action: Action<T>) {
     const { showMissing = toast, row = whole(), rowName = tappedRecord() } = action
-    const question = action.question && aboutTapped(action.question)
     if (active.has(row) || (isForm && isLocked(visit))) return
     const draft = isForm ? visit.draft : undefined
     // Who wanted to submit it doesn't lose it by leaving, whatever it still lacks.
@@ -142,34 +146,44 @@ function sender(visit: Visit, isForm: boolean) {
 
     active.add(row)
     try {
-      const look = lookAt(action, tries, draft, during)
-      let found = look ? await look : {}
-      const toAsk = found.arrived ? undefined : questionFor(action, question, tries, found)
+      const look = () => lookAt(action, tries, draft, during)
+      let found = tries.length ? await look() : undefined
+      const toAsk = found?.arrived ? undefined : questionFor(action, tries, found)
       if (toAsk && !isViewed(visit, draft)) throw new Refusal('尚未提交')
-      if (toAsk && !(await agreed(toAsk))) {
+      if (toAsk && !(await agreed(about(rowName, toAsk)))) {
         if (draft) draft.madeAt = madeAt
         return
       }
-      // A colleague may have changed the record while its user read the question.
-      if (toAsk && action.record) found = (await lookAt(action, tries, draft, during)) ?? found
-      const answer = found.arrived ? lateAnswer : await sendOnce(action, tries, draft, during)
+      // The last look comes after the question: meanwhile a colleague may have changed the record.
+      const lastLook = (toAsk || !found) && look()
+      if (lastLook) found = await lastLook
+      const nowMissing = !found?.arrived && missingIn(action, draft)
+      if (nowMissing) return void showMissing(nowMissing)
+      const answer = found?.arrived ? lateAnswer : await sendOnce(action, tries, draft, during)
       tries.length = 0
       keepTries()
-      succeed(action, answer, draft)
+      succeed({ ...action, rowName }, answer, draft)
       // On a quick line the second of two taps comes after the response.
       await new Promise((resolve) => setTimeout(resolve, secondTapMs))
     } catch (reason) {
       keepTries()
       if (reason instanceof EarlierArrived) forItsUser(draft, () => action.done?.(lateAnswer as Answer<T>))
-      fail({ ...action, rowName }, reason instanceof Error ? reason : new Error(), draft)
+      fail({ ...action, rowName }, reason instanceof Error ? reason : new Error(), tries, draft)
     } finally {
       active.delete(row)
     }
   }
 
-  function fail<T>({ failed, showError = toast, always, rowName }: Action<T>, reason: Error, draft?: Draft) {
-    const message = messageOf(reason, failed)
-    if (draft) draft.waits = message
+  function fail<T>(
+    { failed, showError = toast, always, rowName }: Action<T>,
+    reason: Error,
+    tries: Try[],
+    draft?: Draft,
+  ) {
+    const failure = messageOf(reason, failed)
+    if (draft) draft.waits = failure
+    const mayHaveArrived = isUnanswered(reason) && tries.length > 0 && !failure.includes('可能')
+    const message = withNotes(failure, [mayHaveArrived && '可能已经送达'])
     // The service may have acted without an answer, or refused because a colleague was quicker.
     notePossibleChange()
     // Another user may have signed in before the answer.
@@ -177,13 +191,15 @@ function sender(visit: Visit, isForm: boolean) {
     always?.()
   }
 
-  function succeed<T>({ notice, done, always, next }: Action<T>, answer: Answer<T>, draft?: Draft) {
+  function succeed<T>({ notice, done, always, next, rowName }: Action<T>, answer: Answer<T>, draft?: Draft) {
     const viewed = isViewed(visit, draft)
     noteFiled(visit)
-    forItsUser(draft, () => {
+    const tell = () => {
       done?.(answer)
       if (!viewed) toast(notice)
-    })
+    }
+    // Its user looks at something else by now, perhaps at another form of the same kind.
+    forItsUser(draft, () => (viewed ? tell() : speakFor(nameOf(visit, draft, rowName), tell)))
     always?.()
     if (draft && viewed && !next) beginAnew(draft)
     else if (draft) endDraft(draft)
@@ -239,22 +255,19 @@ function lookAt<T>(
   during: (work: Work) => () => void,
 ): Promise<Found> | undefined {
   const { record, offered, arrived } = action
-  const replaced = () => Object.entries(draft?.replaces ?? {}).map((one) => JSON.stringify(one))
+  /** What must be as its user has seen it: where the record differs from what they entered, or all of it */
+  const seen = () =>
+    Object.entries((draft ? draft.replaces : record?.value) ?? {}).map((one) => JSON.stringify(one))
 
   async function look() {
-    const before = replaced()
-    const [found, isOffered] = await Promise.all([
-      findArrived(action, tries, draft),
-      offered?.().catch((reason: Error) => reason),
-      record?.again(),
-    ])
+    const before = seen()
+    const [found] = await Promise.all([findArrived(action, tries, draft), record?.again()])
     if (found.arrived) return found
-    if (isOffered instanceof Error) throw isOffered
-    if (isOffered === false) throw new Refusal('记录的状态已经变化，无法再提交')
     if (record && record.state !== 'read') throw new Refusal(record.failure)
     // The record has what was to be changed.
     if (record && draft && tries.length && !hasInput(draft)) return { arrived: true }
-    if (replaced().some((one) => !before.includes(one))) throw new Refusal('记录刚刚有更新，请核对后再提交')
+    if (offered && !(await offered())) throw new Refusal('记录的状态已经变化，无法再提交')
+    if (seen().some((one) => !before.includes(one))) throw new Refusal('记录刚刚有更新，请核对后再提交')
     return found
   }
   if (record || offered || (arrived && tries.length)) return look().finally(during('checking'))

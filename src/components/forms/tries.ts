@@ -17,6 +17,7 @@ import type { Visit } from '@/app/services/visit'
 /** What a submission says of its tries */
 interface Sent {
   button?: string
+  question?: Question
   arrived?(tried: Try): Promise<boolean>
 }
 
@@ -67,12 +68,11 @@ export interface Found {
   isUnsure?: boolean
 }
 
-/** Returns the form's own question, and asks about an earlier try that may have arrived. */
+/** Returns the submission's own question, and asks about an earlier try that may have arrived. */
 export function questionFor(
-  { button = '' }: Sent,
-  question: Question | undefined,
+  { button = '', question }: Sent,
   tries: Try[],
-  { isUnsure }: Found,
+  { isUnsure }: Found = {},
 ): Question | undefined {
   // Another button is another step.
   const latest = tries.filter((one) => !one.hasArrived || one.button === button).at(-1)

@@ -94,7 +94,7 @@ test('a photo that arrives after leaving holds back no other form, and is there 
   await followUp()
   answering('addDefectDispose', networkError())
   await button('确认').click()
-  await told('网络请求失败!!!')
+  await told('网络请求失败，可能已经送达')
   const upload = holding('uploadfiletoserver')
   await photograph({ arrives: false })
   await expect.poll(() => count('uploadfiletoserver')).toBe(1)
@@ -125,7 +125,7 @@ test('a request to close comes back only for its own defect, and can be read but
   await text.fill('已更换')
   answering('applicationClosed', networkError())
   await button('确认').click()
-  await told('网络请求失败!!!')
+  await told('网络请求失败，可能已经送达')
   await pressBack()
 
   await closing(another.id)
@@ -154,7 +154,7 @@ test.each([
   await text.fill('已更换')
   answering('applicationClosed', networkError())
   await button('确认').click()
-  await told('网络请求失败!!!')
+  await told('网络请求失败，可能已经送达')
   defect.status = '3'
   defect.history.unshift({ ...defect.history[0], person: world.province.person(by)!, content: '已更换' })
   holding('applicationClosed').release()
@@ -214,7 +214,7 @@ test('a rejection whose answer was lost does not reject what the team has handed
   await text.fill('照片不清楚')
   answering('review', networkError())
   await button('驳回').click()
-  await told('网络请求失败!!!')
+  await told('网络请求失败，可能已经送达')
   // It had arrived, and the team has asked for the closure once more.
   const person = (name: string) => world.province.person(name)!
   defect.history.unshift({ ...defect.history[0], person: person('zhaolei'), content: '照片不清楚' })
@@ -241,7 +241,7 @@ test('a follow-up that arrives late does not stand for the request to close, whi
   await text.fill('已更换')
   answering('applicationClosed', networkError())
   await button('确认').click()
-  await told('网络请求失败!!!')
+  await told('网络请求失败，可能已经送达')
   following.release()
   await expect.poll(() => defect.history[0].content).toBe('已到现场')
 
@@ -258,7 +258,7 @@ test('a follow-up in the same words does not stand for the request to close, whi
   await text.fill('已处理')
   answering('applicationClosed', networkError())
   await button('确认').click()
-  await told('网络请求失败!!!')
+  await told('网络请求失败，可能已经送达')
   await pressBack()
   await button('处理').click()
   await button('处理跟踪').click()

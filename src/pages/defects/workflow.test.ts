@@ -165,7 +165,7 @@ describe('into a hidden danger', () => {
     await page.getByRole('textbox').fill('距边线 3 m')
     answering('changeToDanger', arrivesUnanswered)
     await button('提交').click()
-    await told('网络请求失败!!!')
+    await told('网络请求失败，可能已经送达')
     answering('changeToDanger', goodAnswer)
     if (corrected) await choose('隐患等级', corrected)
     await button('提交').click()

@@ -144,7 +144,7 @@ test('a camera is unbound, bound again though the answer is lost, and leads to i
   await choose('微拍绑定', device.name)
   answering('saveDangerEquipInfo', arrivesUnanswered)
   await button('保存').click()
-  await told('网络请求失败!!!')
+  await told('网络请求失败，可能已经送达')
   await button('保存').click()
   await told('绑定设备成功')
   await tab('微拍监控').click()

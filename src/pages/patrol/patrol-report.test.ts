@@ -540,7 +540,7 @@ describe('nothing that was entered is lost, or filed twice', () => {
       await summary.fill('无异常')
       answering(saving, losing)
       await file()
-      await told('网络请求失败!!!')
+      await told('网络请求失败，可能已经送达')
       if (corrected) {
         await summary.fill('有鸟巢')
         await file()
@@ -548,7 +548,7 @@ describe('nothing that was entered is lost, or filed twice', () => {
         answering(saving, networkError())
         await file()
         await button('再次提交').click()
-        await told('网络请求失败!!!')
+        await told('网络请求失败，可能已经送达')
       }
       await file()
       await (corrected ? seen('是否再次提交') : told('上报成功'))

@@ -152,7 +152,7 @@ test('a verdict that is slow or lost concerns its own alarm only, and is not wai
 
   answering('dealalgorithmwarn', new TypeError('lost'))
   await judge('误报')
-  await told('网络请求失败!!!')
+  await told('网络请求失败，可能已经送达')
   expect(await sent('dealalgorithmwarn')).toMatchObject({ algorithm_warn_id: second.id })
   await button('关闭').click()
   await button('返回').click()
@@ -173,7 +173,7 @@ test('a verdict that fails after its user has left names its alarm', async () =>
   await button('返回').click()
   await shows('Index')
   answer.lose()
-  await told(`告警列表 ${first.device.name} ${first.at}：网络请求失败!!!`)
+  await told(`告警列表 ${first.device.name} ${first.at}：网络请求失败，可能已经送达`)
 })
 
 test.each(['外破', '灾害'])(
@@ -229,7 +229,7 @@ test('a verdict without an answer keeps the sheet; a refused one is said and the
   await centre()
   await button('审核').first().click()
   await judge('严重隐患')
-  await told('网络请求失败!!!')
+  await told('网络请求失败，可能已经送达')
   await expect.element(radio('严重隐患')).toBeChecked()
 
   answering('dealalgorithmwarn', { code: 500, msg: '该告警已处理' })
@@ -261,7 +261,7 @@ test.each([
   await button('审核').first().click()
   answering('getWpEquipAlarmByIdNew', { result: [] })
   await judge(verdict)
-  await told('网络请求失败!!!')
+  await told('网络请求失败，可能已经送达')
   answering('queryalgorithmlistNew', goodAnswer)
   await button('提交').click()
   await told('上次提交已送达')

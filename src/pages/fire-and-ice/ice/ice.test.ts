@@ -119,7 +119,7 @@ test('a report that is lost on the way is sent again as the observation that it 
   await button('提交').click()
   await pressBack()
   answer.lose()
-  await told('观冰站上报：网络请求失败!!!，内容已留在“未提交”')
+  await told('观冰站上报：网络请求失败，可能已经送达，内容已留在“未提交”')
 
   await button('上报').first().click()
   await expect.element(fieldWith('气温:')).toHaveValue('')
@@ -149,7 +149,7 @@ test.each(['reproterIce', 'iceNewAdd'] as const)(
     await photograph()
     const path = form === 'iceNewAdd' ? 'saveIcereportData' : 'insertIceWatch'
     answering(path, arrivesUnanswered)
-    await refused('提交', '网络请求失败!!!')
+    await refused('提交', '网络请求失败，可能已经送达')
     await button('提交').click()
     await told('上报成功')
     expect(count(path)).toBe(1)
@@ -275,7 +275,7 @@ test('ice at a tower that could not be reported keeps its tower, beside the weat
   await fillWeather()
   await choose('覆冰状态:', '无覆冰')
   answering('saveIcereportData', new TypeError('lost'))
-  await refused('提交', '网络请求失败!!!')
+  await refused('提交', '网络请求失败，可能已经送达')
   await pressBack()
   await shows('fireshangbao')
 

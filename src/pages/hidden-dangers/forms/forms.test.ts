@@ -154,7 +154,7 @@ test.each([
     return networkError()
   })
   await button('保存').click()
-  await told('网络请求失败!!!')
+  await told('网络请求失败，可能已经送达')
   if (what.includes('corrected')) await choose('缺陷等级', '严重')
   if (what.includes('way back')) await pressBack()
   else await button('保存').click()

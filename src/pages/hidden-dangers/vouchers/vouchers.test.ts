@@ -95,7 +95,7 @@ test.each([
       return networkError()
     })
     await button('保存').click()
-    await told('网络请求失败!!!')
+    await told('网络请求失败，可能已经送达')
     await button('保存').click()
     await told(message)
     expect(danger.vouchers).toHaveLength(2)

@@ -126,7 +126,7 @@ test('a proposal sends the position that is shown: where the phone is now, and t
   await told('塔下')
   answering('reportApplication', networkError())
   await button('提交').click()
-  await told('网络请求失败!!!')
+  await told('网络请求失败，可能已经送达')
 
   const asked = count('reportApplication')
   answers['ShowActivityPlugin.getAddress'] = { address: '路上', lat: 30.7, lon: 110.6 }
