@@ -104,9 +104,20 @@ export interface Action<T> extends Submission<T> {
   rowName?: string
 }
 
+/** Where the record is read again, a submission that is made by a function is made again from it. */
+type Made<T, S = Action<T>> = S | (() => S)
+
+/** What is being submitted: its draft, and its earlier tries without an answer */
+interface Sending<T> extends Action<T> {
+  draft?: Draft
+  tries: Try[]
+  /** Marks work as in flight. Returns a function that marks it as done. */
+  during(work: Work): () => void
+}
+
 export function useSubmit() {
   const { submit, busy } = sender(useVisit(), true)
-  return { submit: <T>(submission: Submission<T>) => submit(submission), busy }
+  return { submit: <T>(submission: Made<T, Submission<T>>) => submit(submission), busy }
 }
 
 export const useAction = () => sender(useVisit(), false)
@@ -120,8 +131,10 @@ function sender(visit: Visit, isForm: boolean) {
   /** A sheet's form shows one draft after the other, and each can be sent while an earlier one still is. */
   const whole = () => (isForm && visit.draft?.id) || wholeScreen
 
-  async function submit<T>(action: Action<T>) {
-    const { showMissing = toast, row = whole(), rowName = tappedRecord() } = action
+  async function submit<T>(made: Made<T>) {
+    const make = () => (typeof made === 'function' ? made() : made)
+    const action = make()
+    const { showMissing = toast, row = whole(), rowName = tappedRecord(), question } = action
     if (active.has(row) || (isForm && isLocked(visit))) return
     const draft = isForm ? visit.draft : undefined
     // Who wanted to submit it doesn't lose it by leaving, whatever it still lacks.
@@ -129,11 +142,9 @@ function sender(visit: Visit, isForm: boolean) {
     const missing = missingIn(action, draft)
     if (missing) return void showMissing(missing)
 
-    const { tries, keep: keepTries } = draft
-      ? { tries: draft.tries, keep() {} }
-      : triesOn(visit, row, action.question?.message)
-    const during = (work: Work) => {
-      keepTries()
+    const { tries, keep } = draft ? { tries: draft.tries, keep() {} } : triesOn(visit, row, question?.message)
+    function during(work: Work) {
+      keep()
       busyRows.add(row)
       const end = begin(visit, action.row === undefined ? work : 'row')
       return () => {
@@ -141,45 +152,41 @@ function sender(visit: Visit, isForm: boolean) {
         busyRows.delete(row)
       }
     }
+    const sending = (): Sending<T> => ({ ...make(), rowName, draft, tries, during })
     const madeAt = draft?.madeAt
     if (draft) draft.madeAt ??= dateTime()
 
     active.add(row)
     try {
-      const look = () => lookAt(action, tries, draft, during)
-      let found = tries.length ? await look() : undefined
-      const toAsk = found?.arrived ? undefined : questionFor(action, tries, found)
+      let found = tries.length ? await lookAt(sending()) : undefined
+      const toAsk = found?.arrived ? undefined : questionFor(sending(), found)
       if (toAsk && !isViewed(visit, draft)) throw new Refusal('尚未提交')
       if (toAsk && !(await agreed(about(rowName, toAsk)))) {
         if (draft) draft.madeAt = madeAt
         return
       }
       // The last look comes after the question: meanwhile a colleague may have changed the record.
-      const lastLook = (toAsk || !found) && look()
+      const lastLook = (toAsk || !found) && lookAt(sending())
       if (lastLook) found = await lastLook
-      const nowMissing = !found?.arrived && missingIn(action, draft)
+      const last = sending()
+      const nowMissing = !found?.arrived && missingIn(last, draft)
       if (nowMissing) return void showMissing(nowMissing)
-      const answer = found?.arrived ? lateAnswer : await sendOnce(action, tries, draft, during)
+      const answer = found?.arrived ? lateAnswer : await sendOnce(last)
       tries.length = 0
-      keepTries()
-      succeed({ ...action, rowName }, answer, draft)
+      keep()
+      succeed(last, answer)
       // On a quick line the second of two taps comes after the response.
       await new Promise((resolve) => setTimeout(resolve, secondTapMs))
     } catch (reason) {
-      keepTries()
+      keep()
       if (reason instanceof EarlierArrived) forItsUser(draft, () => action.done?.(lateAnswer as Answer<T>))
-      fail({ ...action, rowName }, reason instanceof Error ? reason : new Error(), tries, draft)
+      fail(sending(), reason instanceof Error ? reason : new Error())
     } finally {
       active.delete(row)
     }
   }
 
-  function fail<T>(
-    { failed, showError = toast, always, rowName }: Action<T>,
-    reason: Error,
-    tries: Try[],
-    draft?: Draft,
-  ) {
+  function fail<T>({ failed, showError = toast, always, rowName, tries, draft }: Sending<T>, reason: Error) {
     const failure = messageOf(reason, failed)
     if (draft) draft.waits = failure
     const mayHaveArrived = isUnanswered(reason) && tries.length > 0 && !failure.includes('可能')
@@ -191,7 +198,7 @@ function sender(visit: Visit, isForm: boolean) {
     always?.()
   }
 
-  function succeed<T>({ notice, done, always, next, rowName }: Action<T>, answer: Answer<T>, draft?: Draft) {
+  function succeed<T>({ notice, done, always, next, rowName, draft }: Sending<T>, answer: Answer<T>) {
     const viewed = isViewed(visit, draft)
     noteFiled(visit)
     const tell = () => {
@@ -248,20 +255,15 @@ function missingIn({ checks = [] }: Pick<Submission<unknown>, 'checks'>, draft?:
 const lateAnswer = { code: 200, msg: '上次提交已送达' }
 
 /** Looks at the record before something is sent, if it may tell something. */
-function lookAt<T>(
-  action: Submission<T>,
-  tries: Try[],
-  draft: Draft | undefined,
-  during: (work: Work) => () => void,
-): Promise<Found> | undefined {
-  const { record, offered, arrived } = action
+function lookAt<T>(sending: Sending<T>): Promise<Found> | undefined {
+  const { record, offered, arrived, tries, draft, during } = sending
   /** What must be as its user has seen it: where the record differs from what they entered, or all of it */
   const seen = () =>
     Object.entries((draft ? draft.replaces : record?.value) ?? {}).map((one) => JSON.stringify(one))
 
   async function look() {
     const before = seen()
-    const [found] = await Promise.all([findArrived(action, tries, draft), record?.again()])
+    const [found] = await Promise.all([findArrived(sending), record?.again()])
     if (found.arrived) return found
     if (record && record.state !== 'read') throw new Refusal(record.failure)
     // The record has what was to be changed.
@@ -274,16 +276,11 @@ function lookAt<T>(
 }
 
 /** Resolves with the accepted response, and rejects with anything else. */
-async function sendOnce<T>(
-  action: Submission<T>,
-  tries: Try[],
-  draft: Draft | undefined,
-  during: (work: Work) => () => void,
-): Promise<Answer<T>> {
+async function sendOnce<T>(sending: Sending<T>): Promise<Answer<T>> {
+  const { send, accepted = isAccepted, refused, tries, draft, during } = sending
   // Meanwhile another user may have signed in, who would be taken for the sender.
   if (draft && !isSignedIn(draft)) throw new Refusal(wasSignedOut)
-  const { send, accepted = isAccepted, refused } = action
-  const attempt = tryOf(action, draft)
+  const attempt = tryOf(sending)
   attempt.at = tries.find((one) => isSameTry(one, attempt))?.at ?? attempt.at
   // The application may end before the answer.
   tries.push(attempt)
@@ -296,7 +293,7 @@ async function sendOnce<T>(
   } catch (reason) {
     // A refusal answers this try only.
     if (!isUnanswered(reason)) tries.splice(tries.lastIndexOf(attempt), 1)
-    if (!isUnanswered(reason) && (await findArrived(action, tries, draft)).arrived) return lateAnswer
+    if (!isUnanswered(reason) && (await findArrived(sending)).arrived) return lateAnswer
     throw reason
   } finally {
     end()

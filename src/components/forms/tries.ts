@@ -14,8 +14,10 @@ import { readJson, storeIfRoom } from '@/app/services/local-storage'
 import { currentUser } from '@/app/services/user'
 import type { Visit } from '@/app/services/visit'
 
-/** What a submission says of its tries */
+/** A submission, and its earlier tries */
 interface Sent {
+  draft?: Draft
+  tries: Try[]
   button?: string
   question?: Question
   arrived?(tried: Try): Promise<boolean>
@@ -27,7 +29,7 @@ export const onlyEarlier = '上次提交已送达，本次修改的内容尚未�
 export class EarlierArrived extends Refusal {}
 
 /** A try that begins now */
-export const tryOf = ({ button = '' }: Sent, draft?: Draft): Try => ({
+export const tryOf = ({ button = '', draft }: Sent): Try => ({
   at: dateTime(),
   button,
   fields: copyOf(draft?.fields ?? {}),
@@ -39,10 +41,10 @@ export const isSameTry = (one: Try, other: Try) =>
  * Looks for an earlier try that had arrived. One with other content ends this submission: its user has to know first. What
  * fits several tries, or one after another had arrived, proves none of them.
  */
-export async function findArrived(sent: Sent, tries: Try[], draft?: Draft): Promise<Found> {
-  const { arrived } = sent
+export async function findArrived(sent: Sent): Promise<Found> {
+  const { arrived, tries } = sent
   if (!arrived || !tries.length) return {}
-  const isNow = (one: Try) => isSameTry(one, tryOf(sent, draft))
+  const isNow = (one: Try) => isSameTry(one, tryOf(sent))
   if (tries.some((one) => one.hasArrived && isNow(one))) return { arrived: true }
   const inDoubt = tries.filter(
     (one, index) =>
@@ -70,8 +72,7 @@ export interface Found {
 
 /** Returns the submission's own question, and asks about an earlier try that may have arrived. */
 export function questionFor(
-  { button = '', question }: Sent,
-  tries: Try[],
+  { button = '', question, tries }: Sent,
   { isUnsure }: Found = {},
 ): Question | undefined {
   // Another button is another step.
