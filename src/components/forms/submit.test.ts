@@ -21,19 +21,22 @@ import {
 } from '@/testing'
 import { changesFiled } from '@/app/services/visit'
 import Page from '../frame/Page.vue'
+import { useReading } from '../loading/reading'
 import { useAction, useSubmit, type Submission } from './submit'
 
 const send = (path: string) => () => patrols.send(path, { form: {} })
 const renderButton = (text: string, onClick: () => unknown) => h('button', { onClick }, text)
 const press = (text: string) => page.getByText(text, { exact: true }).click()
 const typed = (times: number) => expect.element(page.getByText(`写了${times}次`)).toBeVisible()
+let isOffered: boolean
 const banner = () => page.getByText(/^未完成/)
 
 /** Opens a screen on which something is typed, sent, given up, and a photo deleted. */
-async function openForm(use: typeof useSubmit, more: Partial<Submission<unknown>> = {}) {
+async function openForm(use: typeof useSubmit, options: () => Partial<Submission<unknown>> = () => ({})) {
   const form = defineComponent(() => {
     const times = ref(0)
     const { submit } = use()
+    const more = options()
     const photos = useAction()
     return () =>
       h(Page, { title: '记录' }, () => [
@@ -91,7 +94,7 @@ test('a list or detail says a failure that came after leaving, and is built afre
 test('a yes counts only for what was seen when the question was asked', async () => {
   const filed = changesFiled()
   const deletion = holding('/drop')
-  await openForm(useAction, { question: { message: '是否删除' }, next: undefined })
+  await openForm(useAction, () => ({ question: { message: '是否删除' }, next: undefined }))
   await press('删照片')
   await press('上报')
   await seen('是否删除')
@@ -99,6 +102,28 @@ test('a yes counts only for what was seen when the question was asked', async ()
   await expect.poll(changesFiled).toBe(filed + 1)
   await button('确认').click()
   await told('内容刚刚有更新，请核对后再操作')
+  expect(count('/save')).toBe(0)
+})
+
+test.each([
+  [
+    'a step that a colleague has taken',
+    () => ({ offered: () => isOffered }),
+    '记录的状态已经变化，无法再提交',
+  ],
+  [
+    'a record that a colleague has changed',
+    () => ({ record: useReading(async () => ({ isOffered })) }),
+    '记录刚刚有更新，请核对后再提交',
+  ],
+])('%s while the question was open is left alone', async (_, look, message) => {
+  isOffered = true
+  await openForm(useAction, () => ({ ...look(), question: { message: '是否通过' } }))
+  await press('上报')
+  await seen('是否通过')
+  isOffered = false
+  await button('确认').click()
+  await told(message)
   expect(count('/save')).toBe(0)
 })
 

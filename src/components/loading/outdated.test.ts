@@ -1,4 +1,4 @@
-import { defineComponent, h } from 'vue'
+import { defineComponent, h, nextTick } from 'vue'
 import { expect, test } from 'vitest'
 import { patrols } from '@/app/services/backends'
 import { answering, holding, page, show } from '@/testing'
@@ -8,6 +8,33 @@ import { usePagedList, wholeList } from './paged-list'
 import PagedList from './PagedList.vue'
 import { useReading } from './reading'
 import Reading from './Reading.vue'
+
+test('rows that have moved take no taps for a moment, since a finger is on its way to what was there', async () => {
+  let names = ['甲', '乙']
+  const tapped: string[] = []
+  const list = usePagedList(async () => wholeList(names))
+  const slots = {
+    default: ({ row }: { row: unknown }) =>
+      h('button', { onClick: () => tapped.push(String(row)) }, String(row)),
+  }
+  show(defineComponent(() => () => h(PagedList, { list: list as never }, slots)))
+  const top = page.getByRole('button').first()
+  await expect.element(top).toHaveTextContent('甲')
+  const { x, y } = top.element().getBoundingClientRect()
+  const tap = () =>
+    document.elementFromPoint(x + 5, y + 5)!.dispatchEvent(new MouseEvent('click', { bubbles: true }))
+
+  names = ['甲', '乙', '丙']
+  await list.refresh()
+  await nextTick()
+  tap()
+  names = ['乙', '丙']
+  await list.refresh()
+  await nextTick()
+  tap()
+  expect(tapped).toEqual(['甲'])
+  await expect.poll(() => (tap(), tapped.at(-1))).toBe('乙')
+})
 
 const read = () => patrols.read<string>('plan')
 const renderCard = (state: unknown) => [h('p', `计划${state}`), h(ChangeButton, () => '删除')]

@@ -1,7 +1,7 @@
 import { defineComponent, h, ref } from 'vue'
 import { expect, test } from 'vitest'
 import type { Photo } from '@/app/services/photos'
-import { answering, holding, jpeg, nativeShell, page, sent, show, signIn } from '@/testing'
+import { answering, holding, jpeg, nativeShell, networkError, page, sent, show, signIn } from '@/testing'
 import PhotoField from './PhotoField.vue'
 
 function showField(shell: Record<string, unknown>, props = {}) {
@@ -24,15 +24,22 @@ const cameraTaking = (name: string, bytes: Uint8Array = jpeg()) => ({
   'Camera.takePicture': 'file:1',
   'Files.read': { name, data: bytes.buffer },
 })
+const stored = { code: 200, data: { key: 'k' } }
 const take = async () => {
   await page.getByText('点击拍照').click()
   await page.getByText('拍照', { exact: true }).click()
 }
 
-test('a picture is stamped, uploaded, shown and deleted after a question', async () => {
-  const stamp = { lineName: '500kV云汉线', location: '', userName: '赵磊' }
-  const photos = showField(cameraTaking('a.b.jpg'), { stamp: () => stamp })
+test('a picture is stamped where it is taken, uploaded, shown and deleted after a question', async () => {
+  const stamp = { lineName: '500kV云汉线', location: '塔下', userName: '赵磊' }
+  const here = { ...stamp }
+  const photos = showField(cameraTaking('a.b.jpg'), { stamp: () => ({ ...here }) })
+  answering('uploadfiletoserver', networkError())
   await take()
+  await page.getByRole('button', { name: /重新上传/ }).click({ trial: true })
+  here.location = '办公室'
+  answering('uploadfiletoserver', stored)
+  await page.getByRole('button', { name: /重新上传/ }).click()
   await expect.element(page.getByText('上传成功')).toBeVisible()
   const { file, ...fields } = await sent('uploadfiletoserver')
   expect(fields).toEqual({
@@ -61,7 +68,6 @@ test('a photo is viewed alone, under its own caption', async () => {
   await expect.element(page.getByText('1 / 1')).toBeVisible()
 })
 
-const stored = { code: 200, data: { key: 'k' } }
 const unreadable = '图片已损坏或格式不支持，请重新拍摄'
 
 test.each([
