@@ -1,5 +1,5 @@
 import { defineComponent, h, nextTick } from 'vue'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { patrols } from '@/app/services/backends'
 import { answering, holding, page, show } from '@/testing'
 import ChangeButton from './ChangeButton.vue'
@@ -33,7 +33,10 @@ test('rows that have moved take no taps for a moment, since a finger is on its w
   await nextTick()
   tap()
   expect(tapped).toEqual(['甲'])
-  await expect.poll(() => (tap(), tapped.at(-1))).toBe('乙')
+  await vi.waitFor(() => {
+    tap()
+    expect(tapped.at(-1)).toBe('乙')
+  })
 })
 
 const read = () => patrols.read<string>('plan')
