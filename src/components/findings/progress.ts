@@ -56,15 +56,21 @@ interface StepOptions {
   text?: string
   /** It changes the finding's status, which a follow-up in the same words leaves. */
   movesOn?: boolean
+  /** The status as the form itself has just read it, which saves a request */
+  status?: () => unknown
 }
 
 /** Returns what a submission has to know before it adds a step: whether it is still offered, and whether it is there. */
-export function useStep(read: () => Promise<Progress>, { text, movesOn }: StepOptions = {}) {
+export function useStep(
+  read: () => Promise<Progress>,
+  { text, movesOn, status: readStatus }: StepOptions = {},
+) {
   const { record, draft } = useVisit()
   /** As the detail offered it, and as the form was first opened */
   const [offeredAt, before] = [record, draft?.opened.record] as (Progress | undefined)[]
   return {
-    offered: async () => !offeredAt || (await read()).status === offeredAt.status,
+    offered: async () =>
+      !offeredAt || String(readStatus ? readStatus() : (await read()).status) === offeredAt.status,
     async arrived({ fields }: Try) {
       const { status, steps } = await read()
       if (movesOn && status === before?.status) return false

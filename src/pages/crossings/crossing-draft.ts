@@ -91,9 +91,9 @@ export interface CrossingDraft {
   awaited: string[]
 }
 
-/** The line with its towers, and the texts that follow from them */
+/** The unit with its county and team, its line with the towers, and the texts that follow from them */
 export const dependent = [
-  ...['unit', 'line', 'start', 'end', 'small', 'big'].map((key) => `place.${key}`),
+  ...['unit', 'county', 'team', 'line', 'start', 'end', 'small', 'big'].map((key) => `place.${key}`),
   ...['line', 'voltage_name', 'voltage_code', 'section'].map((key) => `texts.${key}`),
   ...['start_tower', 'end_tower'].flatMap((key) =>
     [key, `${key}_lon`, `${key}_lat`].map((one) => `texts.${one}`),

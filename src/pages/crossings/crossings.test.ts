@@ -191,6 +191,19 @@ test('a change that is refused after a colleague’s shows the position that the
   await seen(`提交后，记录现在的“111.111111”将改为“${towers[4].lng.toFixed(6)}”`)
 })
 
+test('a team goes with the county in which it was chosen, though a colleague has changed that', async () => {
+  const { saved } = await edit()
+  await choose('运维班组', '输电二班')
+  const { counties } = world.province
+  const own = counties.find(({ pmsId }) => pmsId === saved.county_id)!
+  const other = counties.find((one) => one !== own && one.parentId === own.parentId)!
+  Object.assign(saved, { county_id: other.pmsId, group_id: '' })
+  await save()
+  await told('记录刚刚有更新，请核对后再提交')
+  await seen(`提交后，记录现在的“${other.name}”将改为“${own.name}”`)
+  expect(count('tripleSpan/save')).toBe(0)
+})
+
 test('a change that waits says which of its line’s crossings it is about, and leads to it', async () => {
   const { cross_article, section } = first().saved
   await openScreen('strideListNew', { as: 'admin' })

@@ -229,7 +229,7 @@ describe('who may do what', () => {
   test('without the role record nothing is asked or offered', async () => {
     answering('getUserInfo', { code: 500 })
     await openScreen('defectDetail', { query: { id: defectsOf(world)[0].id } })
-    await told('网络请求失败，可能已经送达')
+    await told('网络请求失败!!!')
     expect(count('getDefectRecordInfo')).toBe(0)
   })
 })

@@ -81,7 +81,7 @@ test('a follow-up that is being sent stands still, and the next one is begun bes
   await expect.element(text).toHaveValue('')
   await text.fill('已复测')
   answer.release()
-  await told('处理成功')
+  await told('缺陷跟踪处理：处理成功')
   await button('确认').click()
   await shows('defectManager')
   const contents = await Promise.all(
@@ -224,6 +224,28 @@ test('a rejection whose answer was lost does not reject what the team has handed
   await sleep(500)
   expect([defect.status, defect.history[0].content]).toEqual(['3', '已重新拍照'])
 })
+
+test.each([
+  ['defectDetail', ['处理', '误报'], 'delDefectInfo', () => inState('1')[0]],
+  [
+    'reconditionDetail',
+    ['删除'],
+    'delDefectRepairInfo',
+    () => defectsOf(world).find(({ repair }) => repair?.status === '0')!.repair!,
+  ],
+] as const)(
+  '%s deletes nothing that a colleague moves on while its user is asked',
+  async (name, taps, path, find) => {
+    const record = find()
+    await openScreen(name, { as: 'chenli', query: { id: record.id } })
+    for (const tap of taps) await button(tap).click()
+    Object.assign(record, { status: String(Number(record.status) + 1) })
+    await button('确认').click()
+    await told('记录的状态已经变化，无法再提交')
+    await expect.element(button(taps.at(-1)!)).not.toBeInTheDocument()
+    expect(count(path)).toBe(0)
+  },
+)
 
 test('a follow-up that arrives late does not stand for the request to close, which never did', async () => {
   const [defect] = inState('2')

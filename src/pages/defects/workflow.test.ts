@@ -52,8 +52,14 @@ test.each([
 })
 
 test.each([
-  ['trackProcess', 'addDefectDispose', ['确认'], { code: 200 }, '处理成功'],
-  ['defectDetail', 'delDefectInfo', ['处理', '误报', '确认'], { code: 500, msg: '没有权限' }, '没有权限'],
+  ['trackProcess', 'addDefectDispose', ['确认'], { code: 200 }, '缺陷跟踪处理：处理成功'],
+  [
+    'defectDetail',
+    'delDefectInfo',
+    ['处理', '误报', '确认'],
+    { code: 500, msg: '没有权限' },
+    '缺陷详情：没有权限',
+  ],
 ])('%s leads nowhere once the user has left', async (name, request, presses, late, message) => {
   let answer = (_: unknown) => {}
   answering(request, () => new Promise((resolve) => (answer = resolve)))

@@ -2,10 +2,11 @@
 import { toast } from '@/app/services/feedback'
 import { listOf } from '@/app/services/http'
 import { backTo, open } from '@/app/services/navigation'
+import type { UserRoleInfo } from '@/app/services/roles'
 import { useAction } from '@/components/forms/submit'
 import type { Reading } from '@/components/loading/reading'
-import { delHiddenDanger, progressOf, type Danger, type DangerDetail, type Texts } from './api'
-import type { ActionName } from './rights'
+import { delHiddenDanger, getDanger, progressOf, type Danger, type DangerDetail, type Texts } from './api'
+import { rightsOf, type ActionName } from './rights'
 import { readable } from './text'
 import type { Claimed } from './vouchers/api'
 
@@ -21,7 +22,7 @@ const investigationForms: Partial<Record<string, RouteName>> = {
 
 export function useActions(
   dangerId: string,
-  reading: Reading<{ detail: DangerDetail }>,
+  reading: Reading<{ user: UserRoleInfo; detail: DangerDetail }>,
 ): Record<ActionName, (danger: Danger) => unknown> {
   const { submit } = useAction()
   const openWith = (name: RouteName, query: Texts) =>
@@ -32,14 +33,11 @@ export function useActions(
     误报: () =>
       submit({
         question: { message: '是否确认隐患误报操作' },
+        offered: async () =>
+          rightsOf(reading.value!.user, await getDanger(dangerId)).actions.includes('误报'),
         send: () => delHiddenDanger(dangerId),
         done: ({ msg }) => toast(msg),
         next: () => backTo('HiddenManagement'),
-        showError(message) {
-          toast(message)
-          // Somebody else may have changed its state.
-          void reading.again()
-        },
       }),
     转缺陷: () => openWith('faultPage', { item: dangerId }),
     归档: (danger) =>

@@ -170,8 +170,9 @@ export const progressOf = ({ dangerBaseInfo, dangerDisposeList }: DangerDetail) 
 export const getProgress = async (dangerId: string) =>
   progressOf((await payloadOf(ask<DangerDetail>('getDangerDetailInfo', { dangerId }))) ?? {})
 
-/** Whether it still takes what is done about a danger: cameras, watches, orders, findings */
-export const isUnderControl = async (dangerId: string) => (await getProgress(dangerId)).status === '2'
+/** Whether a danger in this state still takes what is done about it: cameras, watches, orders, findings */
+export const takesMeasures = (status: unknown) => String(status) === '2'
+export const isUnderControl = async (dangerId: string) => takesMeasures((await getProgress(dangerId)).status)
 
 // --- Changing
 

@@ -6,6 +6,7 @@ import {
   camera,
   choose,
   count,
+  fieldWith,
   nativeShell,
   openScreen,
   page,
@@ -66,11 +67,12 @@ test.each([
   expect([has('处理'), has('新增拍照'), has('删除照片'), tabTitles().includes('报销凭证')]).toEqual(expected)
 })
 
-test('an action on a danger that somebody else has moved on is refused, and the detail shows where it stands', async () => {
+test('a danger that somebody else moves on while its user is asked is not deleted, and shows where it stands', async () => {
   await act('HD1', '误报')
   stored('HD1').status = '2'
   await button('确认').click()
-  await told('隐患已在“管控中”，请刷新')
+  await told('记录的状态已经变化，无法再提交')
+  expect(count('delHiddenDanger')).toBe(0)
   await told('管控中')
   await takeAction('现场值守')
   await expect.poll(query).toEqual({ dangerId: 'HD1', enter: '3' })
@@ -155,20 +157,41 @@ test('a camera is unbound, bound again though the answer is lost, and leads to i
     .toEqual({ enterType: '2', equip_name: device.name, alarm_state: '1', key_id: device.id })
 })
 
-test('a voucher is deleted with the service’s message, and only read where the danger is closed', async () => {
-  await openDanger('HD8', 'zhaolei', { enterClose: '1' })
+test('a voucher is deleted after a question', async () => {
+  await openDanger('HD4')
   await tab('报销凭证').click()
-  await seen('查看详情')
-  expect([...button('删除').elements(), ...button('修改信息').elements()]).toEqual([])
+  await button('删除').click()
+  await button('确认').click()
+  await told('暂无数据,请点击刷新')
+})
 
-  for (const [id, outcome] of [
-    ['HD8', '隐患已闭环，不能删除'],
-    ['HD4', '暂无数据,请点击刷新'],
-  ]) {
-    await openDanger(id)
+test('a voucher is only read once its danger is closed, also if that happens while it is changed or deleted', async () => {
+  const danger = stored('HD4')
+  const openVouchers = async (more = {}) => {
+    await openDanger('HD4', 'zhaolei', more)
     await tab('报销凭证').click()
-    await button('删除').click()
-    await button('确认').click()
-    await told(outcome)
+    await seen('查看详情')
+  }
+  const isOnlyRead = async () => {
+    await expect.element(button('删除')).not.toBeInTheDocument()
+    expect(button('修改信息').elements()).toEqual([])
+  }
+  await openVouchers({ enterClose: '1' })
+  await isOnlyRead()
+
+  for (const [press, request] of [
+    ['删除', 'delHiddenDangerReimbursement'],
+    ['修改信息', 'updateHiddenDangerReimbursement'],
+  ]) {
+    danger.status = '3'
+    await openVouchers()
+    await button(press).click()
+    if (press === '修改信息') await fieldWith('户主').fill('田有余')
+    danger.status = '4'
+    await button(press === '修改信息' ? '提交' : '确认').click()
+    await told('记录的状态已经变化，无法再提交')
+    expect(count(request)).toBe(0)
+    if (press === '修改信息') await pressBack()
+    await isOnlyRead()
   }
 })

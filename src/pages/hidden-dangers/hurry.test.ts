@@ -60,18 +60,24 @@ test('a danger that is read again says so, stays when that is refused, and is ed
 }, 60_000)
 
 test.each([
-  ['HD3', '微拍监控', '解绑', ['解绑'], '查看照片'],
-  ['HD4', '报销凭证', '删除', ['删除', '修改信息'], '查看详情'],
-])('%s, %s: what has just been removed can only be read', async (dangerId, tab, remove, waiting, read) => {
-  await openScreen('HiddenDetail', { query: { dangerId } })
-  await page.getByRole('tab', { name: tab }).click()
-  holding(detail)
-  await button(remove).first().click()
-  await button('确认').click()
-  await told('加载中...')
-  for (const name of waiting) await expect.element(button(name).first()).toBeDisabled()
-  await expect.element(button(read).last()).toBeEnabled()
-})
+  ['HD3', '微拍监控', '解绑', ['解绑'], '查看照片', 'delDangerEquipInfo'],
+  ['HD4', '报销凭证', '删除', ['删除', '修改信息'], '查看详情', 'delHiddenDangerReimbursement'],
+])(
+  '%s, %s: what has just been removed can only be read',
+  async (dangerId, tab, remove, waiting, read, path) => {
+    await openScreen('HiddenDetail', { query: { dangerId } })
+    await page.getByRole('tab', { name: tab }).click()
+    const removal = holding(path)
+    await button(remove).first().click()
+    await button('确认').click()
+    await expect.poll(() => count(path)).toBe(1)
+    holding(detail)
+    removal.release()
+    await told('加载中...')
+    for (const name of waiting) await expect.element(button(name).first()).toBeDisabled()
+    await expect.element(button(read).last()).toBeEnabled()
+  },
+)
 
 test('a danger that was left while its photo went up is read afresh, and again when the photo is filed', async () => {
   nativeShell(camera)

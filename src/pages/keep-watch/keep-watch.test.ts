@@ -479,6 +479,17 @@ test('a watch is deleted after a question, and a refusal leaves it', async () =>
   await expect.element(card(line.fullName)).not.toBeInTheDocument()
 })
 
+test('a watch that begins while its user is asked is not deleted', async () => {
+  const watch = ownWatch('1')
+  await openScreen('squatTask')
+  await card(watch.line.fullName).getByText('删除任务').click()
+  watch.startDate = day()
+  await button('确认').click()
+  await told('该蹲守任务的状态已变化，或已删除')
+  expect(count('delKeepWatchTask')).toBe(0)
+  await expect.element(card(watch.line.fullName)).not.toBeInTheDocument()
+})
+
 test('the end moves to a day from the start on, and the calendar stays until one is accepted', async () => {
   const watch = Object.assign(ownWatch('2'), { startDate: day() })
   await openScreen('squatTask')
@@ -549,7 +560,7 @@ test('a new end that fails after leaving leaves no banner, and a yes may come as
   await told('正在提交，请稍候')
   await open('inspectionIndex')
   answer.lose()
-  await told('蹲守计划：网络请求失败，可能已经送达')
+  await told(`蹲守计划 ${line.fullName}：网络请求失败，可能已经送达`)
   await open('squatTask')
   await expect.element(tab('进行中')).toBeVisible()
   await expect.element(page.getByRole('alert').filter({ hasText: '未完成：' })).not.toBeInTheDocument()

@@ -207,6 +207,17 @@ test('the list keeps its filter over a detour and reads every state once on the 
   await expect.poll(() => sent(list)).toEqual({ duty_dept_id: '', line_id: '', rectify_no: '', status: '2' })
 })
 
+test('an order that its team hands in while the auditor is asked is not deleted, but audited', async () => {
+  const [order] = stored('HD2').orders
+  await openScreen('inspectorRectificationDetail', { as: 'chenli', query: { id: order.id } })
+  await button('删除').click()
+  order.status = '1'
+  await button('确认').click()
+  await told('记录的状态已经变化，无法再提交')
+  await expect.element(button('通过')).toBeVisible()
+  expect(count('delHiddenDangerRectify')).toBe(0)
+})
+
 test('what was written for one decision is not there for the other, and comes back for its own', async () => {
   nativeShell(camera)
   const [order] = stored('HD3').orders

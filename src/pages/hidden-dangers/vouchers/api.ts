@@ -67,6 +67,9 @@ export const updateHiddenDangerReimbursement = (id: string, payee: Texts, trees:
 export const delHiddenDangerReimbursement = (reimbursement_id: unknown) =>
   send('delHiddenDangerReimbursement', { reimbursement_id })
 
+/** The vouchers of a closed danger can only be read. */
+export const mayChangeVouchers = (dangerStatus: unknown) => String(dangerStatus) !== '4'
+
 /** Returns the error message if a tree lacks one of these fields. */
 export const missingInTrees = (trees: Texts[], keys = ['tree_type', 'tree_num', 'unit_price']) =>
   trees.some((tree) => keys.some((key) => (tree[key] ?? '') === '')) && '请输入树木信息'
