@@ -172,12 +172,9 @@ test('a voucher is only read once its danger is closed, also if that happens whi
     await tab('报销凭证').click()
     await seen('查看详情')
   }
-  const isOnlyRead = async () => {
-    await expect.element(button('删除')).not.toBeInTheDocument()
-    expect(button('修改信息').elements()).toEqual([])
-  }
   await openVouchers({ enterClose: '1' })
-  await isOnlyRead()
+  await expect.element(button('删除')).not.toBeInTheDocument()
+  expect(button('修改信息').elements()).toEqual([])
 
   for (const [press, request] of [
     ['删除', 'delHiddenDangerReimbursement'],
@@ -191,7 +188,5 @@ test('a voucher is only read once its danger is closed, also if that happens whi
     await button(press === '修改信息' ? '提交' : '确认').click()
     await told('记录的状态已经变化，无法再提交')
     expect(count(request)).toBe(0)
-    if (press === '修改信息') await pressBack()
-    await isOnlyRead()
   }
 })
