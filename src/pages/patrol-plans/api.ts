@@ -1,13 +1,13 @@
 /** Patrol plans and their tasks, one task a tower: the requests of those who do them, and their row types. */
 import { drones, patrols } from '@/app/services/backends'
 import { day } from '@/app/services/dates'
-import type { Answer, Fields, Text } from '@/app/services/http'
+import { Refusal, type Answer, type Fields, type Text } from '@/app/services/http'
 import type { Photo } from '@/app/services/photos'
 import { addresses, isPictureOf } from '@/app/services/pictures'
 import { currentUser } from '@/app/services/user'
 import { isSameText } from '@/components/findings/progress'
 import { countedPage, findRow, patrolPage, shortPage } from '@/components/loading/paged-list'
-import { findRecords, readRecord } from './records'
+import { findRecords, readRecord, type PatrolRecord } from './records'
 
 type Figure = number | string | null
 
@@ -165,6 +165,22 @@ export async function findFlightPlans(own: boolean, planType: string, pageNo: nu
   return countedPage(answer && { ...answer, count: answer.data1 }, pageNo, pageSize)
 }
 
+const hasPictures = (record: PatrolRecord | undefined, keys: string[]) => {
+  const pictures = addresses(record?.ydxjTourRecordFlieList, 'fliePath')
+  return keys.every((key) => pictures.some((one) => isPictureOf(one, key)))
+}
+
+/** Whether there is a record of this id, with these pictures */
+export async function isRecordFiled(id: string, keys: string[] = []) {
+  try {
+    const record = await readRecord(id)
+    return Boolean(record) && hasPictures(record, keys)
+  } catch (reason) {
+    if (reason instanceof Refusal) return false
+    throw reason
+  }
+}
+
 /** Whether the user has a record of this patrol: of this tower and second, with this summary and these photos. */
 export async function isPatrolFiled(towerId: string, signInTime: string, summary: string, photos: Photo[]) {
   const search = { towerId, tourUserId: currentUser()?.userId, startTime: day(signInTime) }
@@ -173,10 +189,12 @@ export async function isPatrolFiled(towerId: string, signInTime: string, summary
     async ({ id, recordTime }) => {
       if (recordTime !== signInTime) return false
       const record = await readRecord(id)
-      const pictures = addresses(record?.ydxjTourRecordFlieList, 'fliePath')
       return (
         isSameText(record?.tourContent, summary) &&
-        photos.every(({ key }) => pictures.some((one) => isPictureOf(one, key)))
+        hasPictures(
+          record,
+          photos.map(({ key }) => key),
+        )
       )
     },
   )

@@ -10,6 +10,7 @@ import {
   openScreen,
   page,
   pressBack,
+  seen,
   sent,
   shows,
   told,
@@ -63,8 +64,10 @@ test.each(['one task', 'the whole plan'])(
     tasks(task('001'), task('002'))
     await show('zhaolei')
     await expect.poll(() => recall.elements().length).toBe(3)
-    tasks(task('001'), task('002', { tourUserName: '田娟' }))
     await recall.nth(what === 'one task' ? 2 : 0).click()
+    await seen(what === 'one task' ? /#002 孙岩\s是否进行/ : /500kV云汉线\s是否全部进行/)
+    tasks(task('001'), task('002', { tourUserName: '田娟' }))
+    await page.getByRole('button', { name: '确认' }).click()
     await told('记录的状态已经变化，无法再提交')
     await told('田娟')
     expect(count('clearTourUser')).toBe(0)

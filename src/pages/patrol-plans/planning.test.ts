@@ -1,10 +1,11 @@
 import { closeToast } from 'vant'
 import { describe, expect, test } from 'vitest'
 import { day } from '@/app/services/dates'
-import { readDrafts } from '@/app/services/drafts'
+import { readDrafts, waitingDrafts } from '@/app/services/drafts'
 import { open } from '@/app/services/navigation'
 import {
   answering,
+  arrivesUnanswered,
   button,
   buttonWith,
   cards,
@@ -18,6 +19,7 @@ import {
   page,
   requestsTo,
   routeName,
+  seen,
   sent,
   silence,
   told,
@@ -345,14 +347,30 @@ describe('handing work out', () => {
     const ticked = () => page.getByRole('checkbox', { checked: true }).elements()
     expect(ticked()).toHaveLength(3)
 
-    answering('batchAssignmentTourUser', { code: 200, msg: '已指派' })
-    answering('appTourPlan/getTodoTourPlanList', plans(2, 11))
+    answering('batchAssignmentTourUser', () => {
+      answering('appTourPlan/getTodoTourPlanList', plans(2, 11))
+      return { code: 200, msg: '已指派' }
+    })
     await assign()
     await confirm()
     await told('已指派')
     await expect.element(box('11号线')).not.toBeInTheDocument()
     await expect.element(box('2号线')).toBeInTheDocument()
     expect(ticked()).toHaveLength(0)
+  })
+
+  test('a plan that a colleague hands out while the question names it is not handed out again', async () => {
+    answering('appTourPlan/getTodoTourPlanList', plans(1, 4))
+    await openScreen('zyZhiPai')
+    for (const name of ['1号线', '3号线']) await box(name).click()
+    await assign()
+    await seen(/^1号线\s+3号线\s+是否批量指派/)
+    answering('appTourPlan/getTodoTourPlanList', plans(2, 4))
+    await confirm()
+    await told('记录的状态已经变化，无法再提交')
+    await expect.element(box('1号线')).not.toBeInTheDocument()
+    await expect.element(box('3号线')).toBeChecked()
+    expect(count('batchAssignmentTourUser')).toBe(0)
   })
 
   test('towers go to one inspector; "全选" taken back turns every box over', async () => {
@@ -438,6 +456,19 @@ describe('handing work out', () => {
     await expect.element(box('#2')).not.toBeChecked()
   })
 
+  test('an assignment that arrived without an answer is accepted at the next tap', async () => {
+    await openScreen('zyZhiPai', { as: 'zhaolei' })
+    await cards().first().click()
+    await choose('巡视人员', '孙岩')
+    await page.getByRole('checkbox', { name: '#' }).first().click()
+    answering('assignmentTourToUser', arrivesUnanswered)
+    await button('确认新增').click()
+    await told('网络请求失败，可能已经送达')
+    await button('确认新增').click()
+    await told('新增成功')
+    expect([count('assignmentTourToUser'), waitingDrafts()]).toEqual([1, []])
+  })
+
   test('of ticked towers that a colleague has given away in part, the others are assigned once their user has seen it', async () => {
     const waiting = (...ids: string[]) =>
       answering('getTobeInspectedTask', counted(ids.map((id) => ({ id, towerName: `#${id}` }))))
@@ -464,7 +495,7 @@ describe('handing work out', () => {
     await button('返回').click()
     await expect.poll(routeName).toBe('sdZhiPai')
     outcome(counted(null))
-    await told('新增成功')
+    await told('属地指派：新增成功')
     await new Promise((resolve) => setTimeout(resolve, 60))
     expect(routeName()).toBe('sdZhiPai')
   })

@@ -507,7 +507,7 @@ describe('nothing that was entered is lost, or filed twice', () => {
     await summary.fill('无异常')
     for (const [answer, message] of [
       [{ code: 500, msg: '任务已结束' }, '任务已结束'],
-      [networkError(), '网络请求失败!!!'],
+      [networkError(), '网络请求失败，可能已经送达'],
     ] as const) {
       answering(saving, answer)
       await file()

@@ -14,6 +14,7 @@ import {
   radio,
   requests,
   requestsTo,
+  seen,
   sent,
   shows,
   tab,
@@ -58,7 +59,7 @@ test('a judged alarm leaves the open ones, and every badge follows, also over th
   await button('审核').first().click()
   await radio('一般隐患').click()
   await tapTwice(button('提交'))
-  await told('确定将该警告定义为一般隐患吗?')
+  await seen('确定将该警告定义为一般隐患吗?')
   expect(count('dealalgorithmwarn')).toBe(0)
   await button('确认').click()
   await told('处理成功')
@@ -78,7 +79,7 @@ test('a judged alarm leaves the open ones, and every badge follows, also over th
   })
   expect(typeOf('querysameequipwarn')).toContain('urlencoded')
   await expect.element(tab('外破')).toHaveTextContent(`外破${waiting - 1}`)
-  await expect.element(page.getByText(alarm.at)).not.toBeInTheDocument()
+  await expect.element(page.getByRole('article').filter({ hasText: alarm.at })).not.toBeInTheDocument()
 
   await tab(`一般(${today(isDamage, '5').length})`).click()
   await button('一般隐患').first().click()
@@ -266,6 +267,23 @@ test.each([
   await button('提交').click()
   await told('上次提交已送达')
   expect(count('dealalgorithmwarn')).toBe(2)
+})
+
+test('an alarm that a colleague judges while the question is open is not judged again', async () => {
+  const [alarm] = today(isDamage, '1')
+  await centre()
+  await button('审核').first().click()
+  await radio('误报').click()
+  await button('提交').click()
+  await expect.element(button('确认')).toBeVisible()
+  Object.assign(alarm, {
+    state: '2',
+    handled: { by: world.province.person('admin')!, at: `${day()} 08:00:00` },
+  })
+  await button('确认').click()
+  await told('记录的状态已经变化，无法再提交')
+  await expect.element(sheet).toHaveTextContent('管理员')
+  expect([count('dealalgorithmwarn'), alarm.state]).toEqual([0, '2'])
 })
 
 test('a fire is ignored with an overlap between 0 and 1, and judged without its device', async () => {

@@ -53,17 +53,13 @@ export interface RetestRecord extends Resistances {
 
 export const resultNames: Record<string, string | undefined> = { 1: '正常', 2: '异常', 3: '无法测量' }
 
-export const isReported = ({ status }: GroundWork) => String(status) === '1'
+export const isReported = (work?: GroundWork) => String(work?.status) === '1'
 
 /** Whether work was reported in these words */
 export const hasReport = (
   work: GroundWork | undefined,
   { suggestion, remark }: Record<'suggestion' | 'remark', string>,
-) =>
-  work !== undefined &&
-  isReported(work) &&
-  isSameText(work.suggestion, suggestion) &&
-  isSameText(work.remark, remark)
+) => isReported(work) && isSameText(work?.suggestion, suggestion) && isSameText(work?.remark, remark)
 export const nameOf = ({ lineName, towerName }: Tower) => joined('', lineName, towerName)
 
 /** A record's tower, as fields of a route's query */

@@ -147,7 +147,7 @@ test(
     await open('waiting')
     await expect.element(card('接地整改填报')).toHaveTextContent(place)
     report.release()
-    await told('提交成功')
+    await told('接地整改填报：提交成功')
 
     readDrafts()
     await openScreen('waiting', { as: 'sunyan' })
@@ -163,7 +163,7 @@ test(
     await pressBack()
     await shows('groundImprovement')
     retest.lose()
-    await seen(/网络请求失败!!!.+未提交/)
+    await seen(/网络请求失败，可能已经送达.+未提交/)
 
     await open('waiting')
     await card('可能已经送达').click()
@@ -273,7 +273,7 @@ test(
     await expect.poll(() => count('getCheckExcavationList')).toBe(asked + 1)
     await expect.element(page.getByText('加载中...')).not.toBeInTheDocument()
     report.release()
-    await told('提交成功')
+    await told('接地开挖填报：提交成功')
     done.release()
     await expect.poll(() => cards().elements().length).toBe(waiting - 1)
   },

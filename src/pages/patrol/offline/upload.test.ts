@@ -106,9 +106,11 @@ test.each<
   ['the answer to a photo is lost', [photo, 2, 'after', lost], '第2张图片上传失败', 4, 1, 1],
   ['a photo has no key', [photo, 3, 'before', { code: 200, data: {} }], '第3张图片上传失败', 4, 1, 1],
   ['the photos are refused', [link, 1, 'before', { code: 500 }], '巡视图片上传失败', 3, 2, 1],
-  ['the answer to the photos is lost', [link, 1, 'after', lost], '巡视图片上传失败', 3, 2, 1],
+  ['the answer to the photos is lost', [link, 1, 'after', lost], '巡视图片上传失败，可能已经送达', 3, 1, 1],
+  ['the photos are lost', [link, 1, 'before', lost], '巡视图片上传失败，可能已经送达', 3, 2, 1],
   ['the patrol is refused', [record, 1, 'before', { code: 500, msg: '任务已关闭' }], '任务已关闭', 3, 1, 2],
-  ['the answer to the patrol is lost', [record, 1, 'after', lost], '网络请求失败!!!', 3, 1, 2],
+  ['the answer to the patrol is lost', [record, 1, 'after', lost], '记录可能已经送达：网络请求失败', 3, 1, 1],
+  ['the patrol is lost', [record, 1, 'before', lost], '记录可能已经送达：网络请求失败', 3, 1, 2],
 ])(
   '%s: that stays said, and going on finishes what is missing',
   async (_, failure, message, photos, links, records) => {
@@ -322,7 +324,7 @@ test('a patrol stays with the user who has begun to upload it, until they give i
   answering(photo, networkError())
   await openScreen('offLineUpload', { as: 'zhaolei' })
   await tapFirst('记录上传')
-  await expect.element(left).toHaveTextContent('记录未上传')
+  await expect.element(left).toHaveTextContent('记录可能已经送达')
   await idle()
 
   answering(record, goodAnswer)

@@ -6,11 +6,12 @@
  * resuming after a failure or a restart sends only what is missing, and so that the screen can show what that is.
  */
 import { reactive, ref } from 'vue'
-import { addDraft, draftAwaiting, endDraft, isSignedIn } from '@/app/services/drafts'
+import { addDraft, draftAwaiting, endDraft, isSignedIn, withNotes } from '@/app/services/drafts'
 import { confirm, toast } from '@/app/services/feedback'
-import { isAccepted, Refusal, messageOf } from '@/app/services/http'
+import { isAccepted, isUnanswered, Refusal, messageOf } from '@/app/services/http'
 import { readJson, readText, storeIfRoom } from '@/app/services/local-storage'
 import { wasSignedOut } from '@/app/services/user'
+import { isRecordFiled } from '@/pages/patrol-plans/api'
 import { secondTapMs } from '@/shell'
 import { saveOffLineRecordFile, saveOffRecord, uploadPhoto } from './api'
 import {
@@ -31,6 +32,9 @@ interface Progress {
   time: string
   /** The service has the patrol, and the phone has not marked it yet. */
   accepted?: boolean
+  /** The patrol or its photos were sent, and may have arrived without an answer. */
+  patrolTried?: boolean
+  linkTried?: boolean
   /** By photo: its key once it is stored, `true` once it has been added to its patrol */
   photos?: Record<string, string | true>
   /** Messages that say what is left to do */
@@ -148,12 +152,17 @@ async function runExclusively(patrol: OfflinePatrol, send: () => Promise<unknown
 }
 
 const notSent = '记录未上传'
+const maybeSent = '记录可能已经送达'
+const failureOf = (reason: unknown, fallback?: string) =>
+  withNotes(messageOf(reason, fallback), [isUnanswered(reason) && '可能已经送达'])
 
 async function sendPatrol(patrol: OfflinePatrol) {
   try {
-    if (!progressOf(patrol).accepted) {
-      saveProgress(patrol, { patrolDue: notSent })
-      const answer = await saveOffRecord(patrol)
+    const { accepted, patrolTried } = progressOf(patrol)
+    if (!accepted) {
+      saveProgress(patrol, { patrolTried: true, patrolDue: maybeSent })
+      const hasArrived = patrolTried && (await isRecordFiled(patrol.ins_id))
+      const answer = hasArrived ? { code: 200, msg: '上次提交已送达' } : await saveOffRecord(patrol)
       if (!isAccepted(answer)) throw new Refusal(answer?.msg)
       saveProgress(patrol, { accepted: true, patrolDue: '记录已上传，手机未能标记，请再点“记录上传”' })
       tell(patrol, 'success', answer.msg)
@@ -161,8 +170,10 @@ async function sendPatrol(patrol: OfflinePatrol) {
     if (await markPatrol(patrol)) saveProgress(patrol, { accepted: false, patrolDue: '' })
     markCount.value += 1
   } catch (reason) {
-    saveProgress(patrol, { patrolDue: `${notSent}：${messageOf(reason)}` })
-    tell(patrol, 'fail', messageOf(reason))
+    const patrolTried = isUnanswered(reason)
+    const patrolDue = `${patrolTried ? maybeSent : notSent}：${messageOf(reason)}`
+    saveProgress(patrol, { patrolTried, patrolDue })
+    tell(patrol, 'fail', failureOf(reason))
   }
 }
 
@@ -186,7 +197,7 @@ async function sendPhotos(patrol: OfflinePatrol, photos: OfflinePhoto[]) {
     saveProgress(patrol, { photos: {}, photosDue: outOfRangeMessage })
     markCount.value += 1
   } catch (reason) {
-    const message = messageOf(reason, '巡视图片上传失败')
+    const message = failureOf(reason, '巡视图片上传失败')
     saveProgress(patrol, { photosDue: `${message}，${resumeHint}` })
     tell(patrol, 'fail', message)
   }
@@ -224,8 +235,12 @@ async function linkPhotos(patrol: OfflinePatrol, photos: OfflinePhoto[]) {
   const keys = states.filter((key) => typeof key === 'string')
   if (!keys.length) return
   checkUser(patrol)
-  const answer = await saveOffLineRecordFile(patrol, keys)
-  if (!isAccepted(answer)) throw new Refusal()
+  const { linkTried } = progressOf(patrol)
+  saveProgress(patrol, { linkTried: true })
+  if (!linkTried || !(await isRecordFiled(patrol.ins_id, keys))) {
+    const answer = await saveOffLineRecordFile(patrol, keys)
+    if (!isAccepted(answer)) throw new Refusal()
+  }
   savePhotoProgress(patrol, photos, true)
 }
 

@@ -59,7 +59,8 @@ export async function getTowerCheckList(
   return patrolPage(answer, pageNo, pageSize)
 }
 
-export async function isDecided({ id, towerId }: TowerCheckApplication, decision: Decision) {
+/** Whether a proposal was decided in this way; by default whether it still waits for an auditor */
+export async function isListed({ id, towerId }: TowerCheckApplication, decision?: Decision) {
   const place = { voltage: '', line: '', tower: towerId }
   const found = await findRow(
     (pageNo) => getTowerCheckList(pageNo, place, decision),

@@ -1,6 +1,7 @@
 import { waitingDrafts } from '@/app/services/drafts'
 import { openDraft } from '@/app/services/navigation'
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { positionsOf } from '@sandbox/areas/patrol/state'
 import { markersOnMap } from '@/map/testing'
 import {
   answering,
@@ -207,6 +208,16 @@ test('a decision whose answer was lost is found from the list of what isn’t su
   await shows('waiting')
   await told('没有未提交的内容')
   expect(count('review')).toBe(1)
+})
+
+test('a proposal that a colleague has decided meanwhile is not decided again', async () => {
+  await openScreen('standardCheck', { as: 'chenli' })
+  await page.getByText('申请人员:').first().click()
+  await shows('checkDetail')
+  for (const proposal of positionsOf(world).proposals) proposal.state = '3'
+  await button('通过').click()
+  await told('记录的状态已经变化，无法再提交')
+  expect(count('review')).toBe(0)
 })
 
 test('a proposal is decided once: its audit is found being sent, and its old row opens none', async () => {
