@@ -76,7 +76,7 @@ test('a refused pass stays on the list, and a failed plan goes on waiting', asyn
   await pressBack()
   await open('rectificationList', opening)
   await button('不通过').click()
-  await seen(/可能已经送达/)
+  await seen(/是否再次提交/)
   await answer('再次提交')
   await told('操作成功')
   expect(await sent('updatePlanStatus')).toEqual({ id: awaited().id, plan_status: '0' })
@@ -101,7 +101,7 @@ test('a new item keeps its typed address under a late position, needs a photo, a
   }
   answering('saveAcceptRectification', new TypeError('lost'))
   await button('提交').click()
-  await told('新增失败')
+  await told('新增失败，可能已经送达')
   await expect.element(field('整改内容')).toHaveValue('缺螺栓')
   const { fileList, ...texts } = await sent('saveAcceptRectification')
   expect(texts).toMatchObject({
@@ -150,13 +150,51 @@ test('an item whose change is answered after leaving waits for the fresh one', a
   await expect.element(button('关闭')).toBeEnabled()
 })
 
+test.each([
+  ['关闭', 'closeRectification', () => answer('确认')],
+  [
+    '修改',
+    'updateRectification',
+    async () => {
+      await field('杆塔区段').fill('#9')
+      await button('提交').click()
+    },
+  ],
+])('an item that a colleague has closed meanwhile takes no %s', async (action, path, decide) => {
+  const [item] = awaited().items
+  await openScreen('rectificationDeatil', { as: 'sunyan', query: { id: item.id, entype: '1' } })
+  await button(action).click()
+  if (action === '修改') await expect.element(field('杆塔区段')).toHaveValue(item.texts.tower_section)
+  item.closed = { by: '马斌', at: '2026-01-01 08:00:00' }
+  await decide()
+  await told('记录的状态已经变化，无法再提交')
+  expect(count(path)).toBe(0)
+  if (action === '修改') await pressBack()
+  await seen('马斌')
+  expect(footerLabels()).toEqual([])
+})
+
+test('a plan that a colleague has passed meanwhile takes no verdict', async () => {
+  const plan = Object.assign(awaited(), { id: 'passed' })
+  await openScreen('rectificationList', { query: { plan_id: plan.id, entype: '1' } })
+  await button('不通过').click()
+  plan.passed = true
+  await answer('确认')
+  await told('记录的状态已经变化，无法再提交')
+  await expect.poll(footerLabels).toEqual([])
+  expect(count('updatePlanStatus')).toBe(0)
+})
+
 test('a plan just passed can be read from its old row, but not failed', async () => {
   const plan = Object.assign(awaited(), { id: 'passing', items: [] })
   const row = () => page.getByRole('article').filter({ hasText: plan.name }).first()
   await openScreen('acceptancePlan')
   await row().click()
   await button('通过').click()
-  holding('getAcceptPlanList')
+  answering('updatePlanStatus', (request: Request) => {
+    holding('getAcceptPlanList')
+    return goodAnswer(request)
+  })
   await answer('确认')
   await shows('acceptancePlan')
   // The items come well after the role, so that the screen is complete once they are shown.
@@ -203,6 +241,7 @@ test('a pass without an answer isn’t sent twice, and shows on the lists', asyn
   await answer('确认')
   await told('网络请求失败，可能已经送达')
   await button('不通过').click()
+  await answer('确认')
   plans!.release()
   await told('记录的状态已经变化，无法再提交')
   await expect.poll(footerLabels).toEqual([])
