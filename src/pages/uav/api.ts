@@ -44,6 +44,9 @@ export async function findPlans(params: Fields, pageNo: number) {
   )
 }
 
+/** Only until then a plan can be audited or deleted. */
+export const awaitsAudit = (plan?: UavPlan) => plan?.planStatus === '未审核'
+
 /** Tells the service that a plan was viewed. Fire and forget: a failure is ignored. */
 export const reportPlanViewed = () =>
   void drones.ask('mid/invoking', { multipart: { apiType: '4' } }).catch(() => {})
@@ -108,6 +111,8 @@ export async function findTasks(params: Fields, pageNo: number) {
   const { rows, ...rest } = shortPage(page, pageSize)
   return { ...rest, rows: rows.map((task) => ({ ...task, mayDelete: String(auditFlag) === '1' })) }
 }
+
+export const isUnaudited = (task?: FlightTask) => task?.audit_status === '未审核'
 
 /** Reads a task again: only the list has it. */
 export const readTask = ({ id, plan_id, line_id }: FlightTask) =>

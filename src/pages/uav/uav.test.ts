@@ -154,7 +154,7 @@ test('leaving costs no signature, and the next order starts blank', long, async 
   await pressBack()
   await shows('Index')
   audit.release()
-  await told('审核成功')
+  await told('任务审核：审核成功')
   // The phone ends the application.
   readDrafts()
   expect(waitingDrafts()).toHaveLength(1)
@@ -232,11 +232,10 @@ test.each([
     await page.getByRole('button', { name: '审核', exact: true, disabled: false }).click()
   }
   await button('提交').click()
-  if (!arrives) await button('再次提交').click()
   if (arrives) await shows('autograph')
-  else await told('该任务已审核')
-  // What had arrived is not sent again.
-  expect(count('auditFlihtTask')).toBe(arrives ? 1 : 2)
+  else await told('记录的状态已经变化，无法再提交')
+  // What had arrived is not sent again, nor over another verdict.
+  expect(count('auditFlihtTask')).toBe(1)
   expect((await sent('auditFlihtTask')).audit_time).toBe(audit_time)
   expect(waitingDrafts().map(({ title }) => title)).toEqual([arrives ? '任务单签名' : '任务审核'])
 })
@@ -275,9 +274,10 @@ test(
 )
 
 test.each([
-  ['uavPatrolPlan', 'plan/th/page', () => button('确认').click()],
+  ['uavPatrolPlan', 'auditUavTask', 'plan/th/page', () => button('确认').click()],
   [
     'uavPatrolTask',
+    'auditFlihtTask',
     'pageFlightTask',
     async () => {
       await page.getByRole('radio', { name: '审核不通过' }).click()
@@ -289,13 +289,17 @@ test.each([
 ])(
   '%s offers no second audit and no deletion until it has been read again',
   long,
-  async (name, list, decide) => {
+  async (name, audit, list, decide) => {
     await openScreen(name, asAuditor)
     await button('审核').first().click()
-    const reread = holding(list)
+    let reread: ReturnType<typeof holding>
+    answering(audit, (request: Request) => {
+      reread = holding(list)
+      return goodAnswer(request)
+    })
     await decide()
     for (const action of ['审核', '删除']) await expect.element(button(action).first()).toBeDisabled()
-    reread.lose()
+    reread!.lose()
     await told('内容未更新，点击重试')
     await expect.element(button('删除').first()).toBeDisabled()
     answering(list, goodAnswer)
@@ -397,12 +401,33 @@ test('an untouched audit rejects the plan, and a refusal of audit or deletion is
   await told('不能删除')
 })
 
-test('a plan that a colleague has audited meanwhile is shown so once the audit is refused', async () => {
-  await openScreen('uavPatrolPlan', asAuditor)
-  await cards().filter({ hasText: '未审核' }).first().getByText('审核', { exact: true }).click()
-  for (const plan of flightPlansOf(world)) if (plan.status === '1') plan.status = '2'
-  await refused('确认', '该计划已审核')
-  await expect.poll(() => cards().filter({ hasText: '未审核' }).elements()).toEqual([])
+test.each([
+  ['uavPatrolPlan', '审核', () => button('确认').click(), 'auditUavTask'],
+  ['uavPatrolPlan', '删除', () => button('确认').click(), 'plan/delete'],
+  ['uavPatrolTask', '删除', () => button('确认').click(), 'deleteTask'],
+  [
+    'uavPatrolTask',
+    '审核',
+    async () => {
+      await page.getByRole('radio', { name: '审核不通过' }).click()
+      await button('提交').click()
+    },
+    'auditFlihtTask',
+  ],
+])('what a colleague has audited on %s meanwhile is shown so, and takes no %s', async (...row) => {
+  const [name, action, decide, path] = row
+  await openScreen(name, asAuditor)
+  const waiting = () => cards().filter({ hasText: '未审核' })
+  await waiting().first().getByText(action, { exact: true }).click()
+  const by = world.province.person('admin')!
+  for (const plan of flightPlansOf(world)) {
+    if (plan.status === '1') plan.status = '2'
+    for (const task of plan.tasks) task.audit ??= { by, at: '2026-01-01 08:00:00' }
+  }
+  await decide()
+  await told('记录的状态已经变化，无法再提交')
+  expect(count(path)).toBe(0)
+  await expect.poll(() => waiting().elements()).toEqual([])
 })
 
 test('tasks are filtered by a numeric audit status, and deleted only where the service allows it', async () => {
