@@ -121,7 +121,7 @@ export type ContentLocation = Partial<
 export const getEngineerContentLocation = ({ engineerContentId }: DayPlanCard) =>
   overhaul.read<ContentLocation>('overhaul/getEngineerContentLocation', { query: { engineerContentId } })
 
-export async function uploadImgList({ dayPlanId }: DayPlanCard, key: string) {
+export async function uploadImgList(dayPlanId: string, key: string) {
   const answer = await overhaul.send('overhaul/uploadImgList', { json: { dayPlanId, imgList: [key] } })
   if (refuses(answer)) throw new Refusal(answer?.msg)
 }

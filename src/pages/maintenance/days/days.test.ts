@@ -1,7 +1,9 @@
 import dayjs from 'dayjs'
 import { describe, expect, test, vi } from 'vitest'
 import { day, dayAfter, month } from '@/app/services/dates'
-import { open } from '@/app/services/navigation'
+import { waitingDrafts } from '@/app/services/drafts'
+import { open, openDraft } from '@/app/services/navigation'
+import { notePossibleChange } from '@/app/services/visit'
 import {
   answering,
   arrivesUnanswered,
@@ -16,6 +18,7 @@ import {
   networkError,
   openScreen,
   page,
+  photograph,
   pressBack,
   seen,
   sent,
@@ -145,7 +148,7 @@ describe('the planning board', () => {
     await open('MaintenanceIndex')
     await open('dayplanArrange', opening)
     await drag(names[0], day())
-    await seen(/可能已经送达/)
+    await seen(/是否再次提交/)
     await answer('取消')
     await expect.poll(() => cardsIn('unarranged')).toEqual(names)
 
@@ -170,7 +173,7 @@ describe('the planning board', () => {
     await expect.poll(() => cardsIn('unarranged')).toEqual(names)
     answering('saveDayPlan', goodAnswer)
     await drag(names[0], day())
-    await seen(/可能已经送达/)
+    await seen(/是否再次提交/)
     arrive()
     await answer('再次提交')
     await told('上次提交已送达')
@@ -188,7 +191,7 @@ describe('the planning board', () => {
     await plan.click()
     await told('网络请求失败，可能已经送达')
     await plan.click()
-    await seen(/可能已经送达/)
+    await seen(/是否再次提交/)
     await answer('取消')
     await expect.poll(() => cardsIn(day())).toEqual([names[0]])
   })
@@ -201,7 +204,7 @@ describe('the planning board', () => {
     await open('MaintenanceIndex')
     await open('dayplanArrange', opening)
     await drag(names[0], day())
-    await seen(/可能已经送达/)
+    await seen(/是否再次提交/)
     saving.release()
     await expect.poll(() => cardsIn(day())).toEqual([names[0]])
     await answer('再次提交')
@@ -222,6 +225,24 @@ describe('the planning board', () => {
     answering('engineerContentCard', new TypeError('lost'))
     deleting.lose()
     await expect.poll(() => cardsIn(day())).toEqual(names)
+  })
+
+  test('a finger that comes up when the board has changed under it deletes nothing', async () => {
+    const { opening, items, names } = unplanned()
+    const plan = (id: string): DayPlan => ({ id, date: day(), done: false, photos: [] })
+    items[1].days = [plan('own')]
+    await openScreen('dayplanArrange', opening)
+    await expect.poll(() => cardsIn(day())).toEqual([names[1]])
+    await touch('touchStart', zone(day()).querySelector('button')!)
+    items[0].days = [plan('colleague')]
+    notePossibleChange()
+    await expect.poll(() => cardsIn(day())).toEqual(names)
+    await touch('touchEnd')
+    await sleep(100)
+    expect(count('deleteDayPlan')).toBe(0)
+    // It can be tapped a moment later.
+    await page.elementLocator(zone(day())).getByRole('button').first().click()
+    expect(await sent('deleteDayPlan')).toMatchObject({ planId: 'colleague' })
   })
 
   test('a move between the pools and a touch that the phone takes away send nothing', async () => {
@@ -259,7 +280,7 @@ test('the calendar puts plans under their weekday, as text, and ends with this m
 
 describe('work on site', () => {
   /** One item planned twice for today, so that both cards share one list of photo ids */
-  async function twoCards() {
+  async function twoCards(shell = {}) {
     const { opening, items, names } = unplanned()
     const plan = (id: string): DayPlan => ({
       id,
@@ -268,12 +289,13 @@ describe('work on site', () => {
       photos: [1, 2].map((n) => ({ fileId: `${id}${n}`, key: `site/${id}${n}.jpg` })),
     })
     const plans = (items[0].days = [plan('a'), plan('b')])
-    nativeShell(camera)
+    nativeShell({ ...camera, ...shell })
     await openScreen('dayplanWork', opening)
     const second = card(names[0], 1)
     const shown = () => second.getByLabelText('删除照片').elements().length
     await expect.poll(shown).toBe(2)
     return {
+      items,
       second,
       shown,
       kept: () => plans.map(({ photos }) => photos.map(({ fileId }) => fileId)),
@@ -346,6 +368,48 @@ describe('work on site', () => {
     await expect.poll(shown).toBe(3)
   })
 
+  test('a photo that waits is found in the month of its plan, and also once a colleague has deleted that', async () => {
+    const { opening, items, names } = unplanned()
+    const earlier = dayjs().subtract(1, 'month').date(7)
+    items[0].days = [{ id: 'a', date: day(earlier), done: false, photos: [] }]
+    nativeShell(camera)
+    await openScreen('dayplanWork', opening)
+    await button('上个月').click()
+    await seen(names[0])
+    answering('uploadImgList', { code: 500, msg: '服务维护中' })
+    await photograph({ arrives: false })
+    await told('服务维护中')
+    await open('MaintenanceIndex')
+    const goOn = () => openDraft(waitingDrafts()[0])
+    await goOn()
+    await expect.element(card(names[0]).getByRole('button', { name: /^重新上传照片/ })).toBeVisible()
+    await expect.element(card(names[0]).getByText('导航')).toBeVisible()
+
+    await open('MaintenanceIndex')
+    items[0].days = []
+    await goOn()
+    await seen('日计划已不在列表中，照片无法提交')
+    await button('移除照片').click()
+    await answer('确认')
+    await expect.element(card(names[0])).not.toBeInTheDocument()
+    expect(waitingDrafts()).toEqual([])
+  })
+
+  test('a photo taken before the phone has found itself elsewhere names no place', async () => {
+    vi.useFakeTimers({ toFake: ['Date'], shouldAdvanceTime: true })
+    const { take, shown } = await twoCards({
+      'ShowActivityPlugin.getAddress': { address: '城南路', lat: 31, lon: 111 },
+    })
+    await sleep(1500)
+    await take()
+    await expect.poll(shown).toBe(3)
+    expect(await sent('uploadfiletoserver')).toMatchObject({ location: '城南路' })
+    vi.setSystemTime(Date.now() + 60 * 60_000)
+    await take()
+    await expect.poll(shown).toBe(4)
+    expect(await sent('uploadfiletoserver')).toMatchObject({ location: '' })
+  })
+
   test('a refused photo is not shown; one that was filed without an answer is', async () => {
     const { shown, kept, take } = await twoCards()
     answering('uploadImgList', { code: 500, msg: '日计划不存在' })
@@ -402,7 +466,25 @@ describe('work on site', () => {
     await answer('是')
     await expect.element(button('确认当天完工').nth(1)).toBeDisabled()
     await expect.element(button('确认当天完工').first()).toBeEnabled()
-    expect([count('completeEngineerContent'), count('dayPlanPage')]).toEqual([0, 1])
+    // Once to show it, and once to see that the day is still to be confirmed
+    expect([count('completeEngineerContent'), count('dayPlanPage')]).toEqual([0, 2])
+  })
+
+  test.each([
+    ['确认当天完工', '', 'completeTheDayPlan'],
+    ['完工结束', '确认当天完工', 'completeEngineerContent'],
+  ])('what a colleague has done meanwhile takes no %s', async (step, before, path) => {
+    const { second, items } = await twoCards()
+    if (before) items[0].days[1].done = true
+    if (before) await button('上个月').click()
+    if (before) await button('下个月').click()
+    await second.getByText(step).click()
+    await seen(/是否确认/)
+    items[0].completed = items[0].days[1].done = true
+    await answer('是')
+    await told('记录的状态已经变化，无法再提交')
+    expect(count(path)).toBe(0)
+    await expect.element(button(step).nth(1)).toBeDisabled()
   })
 
   test('an item is not finished again, from its other day or from its old card', async () => {

@@ -1,11 +1,14 @@
 /** The photos of day plans, filed one by one: what was added or deleted since a card was asked for counts with it. */
-import { reactive, ref } from 'vue'
+import { reactive } from 'vue'
 import { day } from '@/app/services/dates'
 import { isAccepted } from '@/app/services/http'
 import type { Photo } from '@/app/services/photos'
 import { currentUser } from '@/app/services/user'
 import { findPosition, whileShown } from '@/components/position/positioning'
 import { deletePhoto, photosOf, uploadImgList, type DayPlanCard } from './api'
+
+/** How long the phone is taken to be where it was found: until it is found again, a few minutes later */
+const placeMs = 10 * 60_000
 
 /** A card, and when it was asked for, in milliseconds */
 export type ReadCard = DayPlanCard & { askedAt: number }
@@ -15,8 +18,11 @@ export function useSitePhotos() {
   /** When each was deleted, by its key */
   const deleted = reactive(new Map<string, number>())
 
-  const address = ref('')
-  whileShown(() => findPosition({ quietly: true }).then((found) => (address.value = found.address)))
+  let place = { address: '', at: 0 }
+  whileShown(async () => {
+    const { address } = await findPosition({ quietly: true })
+    place = { address, at: Date.now() }
+  })
 
   function shownOn(card: ReadCard): Photo[] {
     const own = added
@@ -28,11 +34,18 @@ export function useSitePhotos() {
 
   return {
     shownOn,
-    /** The watermark has the day where other photos have their line's name. */
-    stamp: () => ({ lineName: day(), location: address.value, userName: currentUser()?.userName ?? '' }),
-    async keep(card: ReadCard, photo: Photo) {
-      await uploadImgList(card, photo.key)
-      added.push({ photo, dayPlanId: card.dayPlanId, at: Date.now() })
+    /**
+     * The watermark has the day where other photos have their line's name. Whoever wakes the phone elsewhere and is quicker
+     * than its position gets none.
+     */
+    stamp: () => ({
+      lineName: day(),
+      location: Date.now() - place.at < placeMs ? place.address : '',
+      userName: currentUser()?.userName ?? '',
+    }),
+    async keep(dayPlanId: string, photo: Photo) {
+      await uploadImgList(dayPlanId, photo.key)
+      added.push({ photo, dayPlanId, at: Date.now() })
     },
     async drop(card: ReadCard, { key }: Photo) {
       const answer = await deletePhoto(card, key)
