@@ -72,6 +72,9 @@ export async function readProject({ id, ywdwId }: MaintenanceProject) {
   return found
 }
 
+/** A project that is finished can be neither changed nor deleted. */
+export const mayChange = ({ engineerProgress }: MaintenanceProject) => engineerProgress !== '已完成'
+
 /** A project's operating unit, which the list may not know any more */
 export const unitOf = async (project: MaintenanceProject) =>
   project.ywdwId ?? (await readProject(project)).ywdwId

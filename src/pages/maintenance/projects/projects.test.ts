@@ -246,6 +246,21 @@ describe('changing a project', () => {
     await expect.element(page.getByRole('button', { name: '工程类型:' })).toHaveTextContent('抢修')
   })
 
+  test.each([
+    ['删除', 'deleteEngineer', () => answer('是')],
+    ['修改', 'updateEngineer', () => button('确认').click()],
+  ])('a project that a colleague has finished meanwhile takes no %s', async (action, path, decide) => {
+    const project = own()[2]
+    await openScreen('maintenceFix', { as: 'chenli' })
+    await card(project.name).getByText(action).click()
+    if (action === '修改') await field('工程名称:').fill('改名')
+    else await seen('是否删除此数据')
+    for (const item of project.items) item.completed = true
+    await decide()
+    await told('记录的状态已经变化，无法再提交')
+    expect(count(path)).toBe(0)
+  })
+
   test('a change leaves what a colleague has changed since the form was opened', async () => {
     const project = own()[2]
     await openScreen('maintenceFix', { as: 'chenli' })
