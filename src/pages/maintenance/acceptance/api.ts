@@ -35,10 +35,6 @@ export type RectificationItem = { id?: string } & Partial<
   Record<keyof typeof blankItem | ReadOnlyField, Text>
 >
 
-/** Only an open item may be changed or closed. */
-export const isOpen = (item?: RectificationItem) =>
-  Boolean(item) && !item!.close_user_name && !item!.close_time
-
 const send = (path: string, form: Fields) => patrols.send(`appAcceptPlan/${path}`, { form })
 
 const pageSize = 7
