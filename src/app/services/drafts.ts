@@ -236,7 +236,7 @@ export function giveUp(draft: Draft) {
   if (owed) addDraft({ opened, title, task, waits: owed, owed, fields: {}, madeAt, tries })
 }
 
-export const isSignedIn = ({ userId: owner }: Draft) => owner === userId()
+export const isSignedIn = ({ userId: owner }: Pick<Draft, 'userId'>) => owner === userId()
 
 /** The signed-in user's */
 export const ownDrafts = () => [...drafts.values()].filter(isSignedIn)

@@ -12,7 +12,7 @@ export const named = (name: string | undefined, message: string) =>
 let reword = (message: string) => message
 function rewording(how: typeof reword, act: () => void) {
   const before = reword
-  reword = how
+  reword = (message) => before(how(message))
   try {
     act()
   } finally {

@@ -63,7 +63,7 @@ export function useFindings(draft: Collecting, towerId: () => string) {
     /** Comma-separated */
     defectIds: computed(() => idsOf('defectIds')),
     hiddenIds: computed(() => idsOf('hiddenIds')),
-    /** A check for `submit`: the form must not be sent before the ids have arrived. */
+    /** What a submission `awaits`: the form must not be sent before the ids have arrived. */
     stillSending: computed(
       () =>
         waiting().some((report) => isLocked(report) || (looking.value > 0 && report.tries.length > 0)) &&

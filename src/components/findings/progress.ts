@@ -54,8 +54,10 @@ export function isSameText(stored: unknown, written: unknown) {
 interface StepOptions {
   /** The draft's field whose text the step has in the history */
   text?: string
-  /** It changes the finding's status, which a follow-up in the same words leaves. */
-  movesOn?: boolean
+  /** Whether a try only adds to the finding. Any other step changes its status: while that is as it was, the step is to do. */
+  onlyAdds?: (tried: Try) => boolean
+  /** It decides on what others have done, which its user must have seen. */
+  judges?: boolean
   /** The status as the form itself has just read it, which saves a request */
   status?: () => unknown
 }
@@ -63,24 +65,28 @@ interface StepOptions {
 /** Returns what a submission has to know before it adds a step: whether it is still offered, and whether it is there. */
 export function useStep(
   read: () => Promise<Progress>,
-  { text, movesOn, status: readStatus }: StepOptions = {},
+  { text, onlyAdds, judges, status: readStatus }: StepOptions = {},
 ) {
   const { record, draft } = useVisit()
   /** As the detail offered it, and as the form was first opened */
   const [offeredAt, before] = [record, draft?.opened.record] as (Progress | undefined)[]
+  let seen = offeredAt?.steps.length
   return {
-    offered: async () =>
-      !offeredAt || String(readStatus ? readStatus() : (await read()).status) === offeredAt.status,
-    async arrived({ fields }: Try) {
+    async offered() {
+      if (!offeredAt) return true
+      if (readStatus) return String(readStatus()) === offeredAt.status
       const { status, steps } = await read()
-      if (movesOn && status === before?.status) return false
+      const isNews = judges && steps.length !== seen
+      seen = steps.length
+      if (status === offeredAt.status && isNews) throw new Refusal('记录刚刚有更新，请核对后再提交')
+      return status === offeredAt.status
+    },
+    async arrived(tried: Try) {
+      const { status, steps } = await read()
+      if (status === offeredAt?.status && !onlyAdds?.(tried)) return false
       const since = steps.slice(0, steps.length - (before?.steps.length ?? steps.length))
-      const written = text && fields[text as keyof object]
-      const own = since.findIndex(
-        ([title, content]) => isOwn(title) && (!text || isSameText(content, written)),
-      )
-      // Where a later step has sent the finding back, this one has to be done again.
-      return own === 0 || (own > 0 && status !== offeredAt?.status)
+      const written = text && tried.fields[text as keyof object]
+      return since.some(([title, content]) => isOwn(title) && (!text || isSameText(content, written)))
     },
   }
 }

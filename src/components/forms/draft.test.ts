@@ -527,7 +527,7 @@ test('a card number that was entered is asked for again, and never sent blank', 
 let history: Progress = { line: '', status: '', steps: [] }
 const step = defineComponent(() => {
   useDraft({}, { task: 'step 2' })
-  const step = useStep(async () => history)
+  const step = useStep(async () => history, { judges: true })
   const buttons = { 处理: () => ({ send: () => patrols.send('save', { form: {} }), ...step }) }
   return () => h(FormPage, { title: '处理', buttons })
 })
@@ -547,6 +547,24 @@ test('a step is sent only while its record offers it, and tells whether it is th
   await button('处理').click()
   await shows('navigationNew')
   expect([count('/save'), waiting().length]).toEqual([1, 0])
+})
+
+test('a verdict is on what its user has read, and a step that was sent back is to do again', async () => {
+  const own = [`今天 ${currentUser()!.userName}`, ''] as [string, string]
+  history = { line: '', status: '3', steps: [['昨天 另一人', '砍了一半']] }
+  answering('/save', networkError())
+  await open('step', { record: { ...history, steps: [] } })
+  await button('处理').click()
+  await seen(/记录刚刚有更新/)
+  await button('处理').click()
+  await seen(/可能已经送达/)
+  // It had arrived, and was undone by a colleague.
+  history.steps.unshift(['今天 另一人', '重做'], own)
+  await button('处理').click()
+  await seen(/^未完成：记录刚刚有更新|^记录刚刚有更新.+可能已经送达/)
+  await button('处理').click()
+  await seen(/是否再次提交/)
+  expect(count('/save')).toBe(1)
 })
 
 /** Files 一 without an answer. */

@@ -17,11 +17,12 @@ import {
   seen,
   show,
   shows,
+  sleep,
   told,
 } from '@/testing'
 import { changesFiled } from '@/app/services/visit'
 import Page from '../frame/Page.vue'
-import { useReading } from '../loading/reading'
+import { useReading, type Reading } from '../loading/reading'
 import { useAction, useSubmit, type Submission } from './submit'
 
 const send = (path: string) => () => patrols.send(path, { form: {} })
@@ -102,6 +103,32 @@ test('a yes counts only for what was seen when the question was asked', async ()
   await expect.poll(changesFiled).toBe(filed + 1)
   await button('确认').click()
   await told('内容刚刚有更新，请核对后再操作')
+  expect(count('/save')).toBe(0)
+})
+
+test('a record that was read again behind the question is not what its user has decided on', async () => {
+  isOffered = true
+  let record!: Reading<unknown>
+  await openForm(useAction, () => {
+    record = useReading(async () => ({ isOffered }))
+    return { record, question: { message: '是否通过' } }
+  })
+  await press('上报')
+  await seen('是否通过')
+  isOffered = false
+  await record.again()
+  await button('确认').click()
+  await told('记录刚刚有更新，请核对后再提交')
+  expect(count('/save')).toBe(0)
+})
+
+test('nothing is sent in the name of another user, who has signed in before the last look was over', async () => {
+  let looked!: (isOffered: boolean) => void
+  await openForm(useAction, () => ({ offered: () => new Promise<boolean>((resolve) => (looked = resolve)) }))
+  await press('上报')
+  await openScreen('navigationNew', { as: 'sunyan' })
+  looked(true)
+  await sleep(100)
   expect(count('/save')).toBe(0)
 })
 

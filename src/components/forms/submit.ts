@@ -41,7 +41,7 @@ import { HttpFailure, isAccepted, isUnanswered, messageOf, Refusal, type Answer 
 import { lacksSecret } from '@/app/services/input'
 import { isViewed, nameOf, tellFailure } from '@/app/services/page-life'
 import { isOpeningCamera } from '@/app/services/photos'
-import { wasSignedOut } from '@/app/services/user'
+import { currentUser, wasSignedOut } from '@/app/services/user'
 import {
   begin,
   changesFiled,
@@ -57,6 +57,8 @@ import { EarlierArrived, findArrived, isSameTry, questionFor, triesOn, tryOf, ty
 export interface Submission<T> {
   /** Messages for missing input. The first truthy one is shown, and stops the submission. */
   checks?: (string | false | undefined)[]
+  /** Says what has to arrive first. All is filled in, so it counts as submitted from then on. */
+  awaits?: string | false
   /** Shows that message; `toast` by default */
   showMissing?(message: string): unknown
   /**
@@ -107,10 +109,13 @@ export interface Action<T> extends Submission<T> {
 /** Where the record is read again, a submission that is made by a function is made again from it. */
 type Made<T, S = Action<T>> = S | (() => S)
 
-/** What is being submitted: its draft, and its earlier tries without an answer */
+/** What is being submitted: whose it is, its draft, and its earlier tries without an answer */
 interface Sending<T> extends Action<T> {
+  owner: Pick<Draft, 'userId'>
   draft?: Draft
   tries: Try[]
+  /** What its user had seen of the record (`seenOf`) */
+  seen: string[]
   /** Marks work as in flight. Returns a function that marks it as done. */
   during(work: Work): () => void
 }
@@ -152,7 +157,9 @@ function sender(visit: Visit, isForm: boolean) {
         busyRows.delete(row)
       }
     }
-    const sending = (): Sending<T> => ({ ...make(), rowName, draft, tries, during })
+    const owner = draft ?? { userId: currentUser()?.userId ?? '' }
+    const seen = seenOf(action, draft)
+    const sending = (): Sending<T> => ({ ...make(), rowName, owner, draft, tries, seen, during })
     const madeAt = draft?.madeAt
     if (draft) draft.madeAt ??= dateTime()
 
@@ -179,14 +186,17 @@ function sender(visit: Visit, isForm: boolean) {
       await new Promise((resolve) => setTimeout(resolve, secondTapMs))
     } catch (reason) {
       keep()
-      if (reason instanceof EarlierArrived) forItsUser(draft, () => action.done?.(lateAnswer as Answer<T>))
+      if (reason instanceof EarlierArrived) forItsUser(owner, () => action.done?.(lateAnswer as Answer<T>))
       fail(sending(), reason instanceof Error ? reason : new Error())
     } finally {
       active.delete(row)
     }
   }
 
-  function fail<T>({ failed, showError = toast, always, rowName, tries, draft }: Sending<T>, reason: Error) {
+  function fail<T>(
+    { failed, showError = toast, always, rowName, owner, tries, draft }: Sending<T>,
+    reason: Error,
+  ) {
     const failure = messageOf(reason, failed)
     if (draft) draft.waits = failure
     const mayHaveArrived = isUnanswered(reason) && tries.length > 0 && !failure.includes('可能')
@@ -194,11 +204,11 @@ function sender(visit: Visit, isForm: boolean) {
     // The service may have acted without an answer, or refused because a colleague was quicker.
     notePossibleChange()
     // Another user may have signed in before the answer.
-    if (!draft || isSignedIn(draft)) tellFailure(visit, message, showError, draft, rowName)
+    if (isSignedIn(owner)) tellFailure(visit, message, showError, draft, rowName)
     always?.()
   }
 
-  function succeed<T>({ notice, done, always, next, rowName, draft }: Sending<T>, answer: Answer<T>) {
+  function succeed<T>({ notice, done, always, next, rowName, owner, draft }: Sending<T>, answer: Answer<T>) {
     const viewed = isViewed(visit, draft)
     noteFiled(visit)
     const tell = () => {
@@ -206,7 +216,7 @@ function sender(visit: Visit, isForm: boolean) {
       if (!viewed) toast(notice)
     }
     // Its user looks at something else by now, perhaps at another form of the same kind.
-    forItsUser(draft, () => (viewed ? tell() : speakFor(nameOf(visit, draft, rowName), tell)))
+    forItsUser(owner, () => (viewed ? tell() : speakFor(nameOf(visit, draft, rowName), tell)))
     always?.()
     if (draft && viewed && !next) beginAnew(draft)
     else if (draft) endDraft(draft)
@@ -223,10 +233,10 @@ function sender(visit: Visit, isForm: boolean) {
   }
 }
 
-/** Does what an accepted draft leads to, without a word if another user has signed in meanwhile. */
-function forItsUser(draft: Draft | undefined, act: () => void) {
-  if (!draft || isSignedIn(draft)) act()
-  else silently(() => actFor(draft, act))
+/** Does what an acceptance leads to, without a word if another user has signed in meanwhile. */
+function forItsUser(owner: Pick<Draft, 'userId'>, act: () => void) {
+  if (isSignedIn(owner)) act()
+  else silently(() => actFor(owner, act))
 }
 
 /** A "yes" to a question counts only for what its user saw when it was asked. */
@@ -239,37 +249,39 @@ export async function agreed(question: Question) {
 }
 
 /** Returns why it can't be sent yet. A photo that isn't stored yet is there all the same. */
-function missingIn({ checks = [] }: Pick<Submission<unknown>, 'checks'>, draft?: Draft) {
+function missingIn({ checks = [], awaits }: Pick<Submission<unknown>, 'checks' | 'awaits'>, draft?: Draft) {
   const isThere = (missing: string) => Boolean(draft?.photos.length) && /图片|照片|拍/.test(missing)
   const missing = checks.find((one) => one && !isThere(one))
-  if (missing || !draft) return missing
+  if (missing || !draft) return missing || awaits
   if (isOpeningCamera()) return '照片正在上传，请稍候'
   if (lacksSecret(draft)) return '证件号和银行卡号不保存在手机上，请重新填写'
-  if (!draft.photos.length) return
-  // It was submitted here and now, and waits for its photos.
-  Object.assign(draft, { madeAt: draft.madeAt ?? dateTime(), waits: draft.waits ?? '尚未提交' })
-  const failed = draft.photos.some(({ failure }) => failure)
-  return failed ? '有照片尚未上传，请点击照片重传' : '照片正在上传，请稍候'
+  const hasFailed = draft.photos.some(({ failure }) => failure)
+  const forPhotos = hasFailed ? '有照片尚未上传，请点击照片重传' : '照片正在上传，请稍候'
+  const awaited = draft.photos.length ? forPhotos : awaits
+  // It was submitted here and now, and waits for that.
+  if (awaited) Object.assign(draft, { madeAt: draft.madeAt ?? dateTime(), waits: draft.waits ?? '尚未提交' })
+  return awaited
 }
 
 const lateAnswer = { code: 200, msg: '上次提交已送达' }
 
+/** What must be as its user has seen it: where the record differs from what they entered, or all of it */
+const seenOf = ({ record }: Pick<Submission<unknown>, 'record'>, draft?: Draft) =>
+  Object.entries((draft ? draft.replaces : record?.value) ?? {}).map((one) => JSON.stringify(one))
+
 /** Looks at the record before something is sent, if it may tell something. */
 function lookAt<T>(sending: Sending<T>): Promise<Found> | undefined {
-  const { record, offered, arrived, tries, draft, during } = sending
-  /** What must be as its user has seen it: where the record differs from what they entered, or all of it */
-  const seen = () =>
-    Object.entries((draft ? draft.replaces : record?.value) ?? {}).map((one) => JSON.stringify(one))
+  const { record, offered, arrived, tries, draft, seen, during } = sending
 
   async function look() {
-    const before = seen()
     const [found] = await Promise.all([findArrived(sending), record?.again()])
     if (found.arrived) return found
     if (record && record.state !== 'read') throw new Refusal(record.failure)
-    // The record has what was to be changed.
-    if (record && draft && tries.length && !hasInput(draft)) return { arrived: true }
+    // The record has what was to be changed, and there was nothing else to do.
+    if (record && draft && !arrived && tries.length && !hasInput(draft)) return { arrived: true }
     if (offered && !(await offered())) throw new Refusal('记录的状态已经变化，无法再提交')
-    if (seen().some((one) => !before.includes(one))) throw new Refusal('记录刚刚有更新，请核对后再提交')
+    if (seenOf(sending, draft).some((one) => !seen.includes(one)))
+      throw new Refusal('记录刚刚有更新，请核对后再提交')
     return found
   }
   if (record || offered || (arrived && tries.length)) return look().finally(during('checking'))
@@ -277,9 +289,9 @@ function lookAt<T>(sending: Sending<T>): Promise<Found> | undefined {
 
 /** Resolves with the accepted response, and rejects with anything else. */
 async function sendOnce<T>(sending: Sending<T>): Promise<Answer<T>> {
-  const { send, accepted = isAccepted, refused, tries, draft, during } = sending
+  const { send, accepted = isAccepted, refused, owner, tries, draft, during } = sending
   // Meanwhile another user may have signed in, who would be taken for the sender.
-  if (draft && !isSignedIn(draft)) throw new Refusal(wasSignedOut)
+  if (!isSignedIn(owner)) throw new Refusal(wasSignedOut)
   const attempt = tryOf(sending)
   attempt.at = tries.find((one) => isSameTry(one, attempt))?.at ?? attempt.at
   // The application may end before the answer.

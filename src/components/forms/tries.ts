@@ -54,8 +54,9 @@ export async function findArrived(sent: Sent): Promise<Found> {
   const proven: Try[] = []
   try {
     for (const one of inDoubt) if (await arrived(one)) proven.push(one)
-  } catch {
-    return { isUnsure: true }
+  } catch (reason) {
+    // A refusal is an answer: there is no such record.
+    return { isUnsure: !(reason instanceof Refusal) }
   }
   if (proven.length !== 1) return {}
   if (isNow(proven[0])) return { arrived: true }

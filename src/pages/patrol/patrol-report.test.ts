@@ -664,7 +664,7 @@ describe('nothing that was entered is lost, or filed twice', () => {
       await file()
       await told('缺陷或隐患仍在上报，请稍候')
       for (const list of lists) list.release()
-      await expect.poll(waitingDrafts).toEqual([])
+      await expect.poll(() => waitingDrafts().map(({ opened }) => opened.name)).toEqual(['spectionUp'])
       await file()
       await told('上报成功')
       expect(await sent(saving)).toMatchObject(found())

@@ -33,7 +33,7 @@ export function useSignIn(patrol: PatrolStart, { draft }: ReturnType<typeof useP
     /** For the position that the towers nearby were asked for */
     offer,
     towerPlace,
-    /** A check for `submit`: the distance is sent with the patrol. */
+    /** What the patrol awaits: the distance is sent with it. */
     stillLooking: () => towerPlace.state === 'waiting' && '杆塔位置仍在获取，请稍候',
     /** The distance from the phone to the tower; 100 while either position is unknown */
     metres() {

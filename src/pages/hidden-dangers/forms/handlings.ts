@@ -18,8 +18,8 @@ interface Form {
   title: string
   /** It only adds to the danger, so there may be one after the other. */
   isFollowUp?: boolean
-  /** It changes the danger's status, which a follow-up in the same words leaves. */
-  movesOn?: boolean
+  /** It decides on what others have done. */
+  judges?: boolean
   /** Its choice is the danger's grade, which starts as it is now. */
   changesGrade?: boolean
   /** The required choice, and its error message */
@@ -65,7 +65,6 @@ export const handlings: Record<string, Form> = {
   },
   ApplyForClose: {
     title: '申请关闭',
-    movesOn: true,
     text: ['处理内容'],
     photos: true,
     history: ['处置记录', stepOf],
@@ -73,6 +72,7 @@ export const handlings: Record<string, Form> = {
   },
   CloseCheck: {
     title: '闭环审核',
+    judges: true,
     text: ['审核意见', '请输入审核意见'],
     history: ['处置记录', stepOf],
     buttons: { 驳回: handleHiddenDangerCloseApply('2'), 通过: handleHiddenDangerCloseApply('4') },

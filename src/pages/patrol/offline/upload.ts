@@ -157,11 +157,12 @@ const failureOf = (reason: unknown, fallback?: string) =>
   withNotes(messageOf(reason, fallback), [isUnanswered(reason) && '可能已经送达'])
 
 async function sendPatrol(patrol: OfflinePatrol) {
+  const { accepted, patrolTried } = progressOf(patrol)
   try {
-    const { accepted, patrolTried } = progressOf(patrol)
     if (!accepted) {
       saveProgress(patrol, { patrolTried: true, patrolDue: maybeSent })
       const hasArrived = patrolTried && (await isRecordFiled(patrol.ins_id))
+      checkUser(patrol)
       const answer = hasArrived ? { code: 200, msg: '上次提交已送达' } : await saveOffRecord(patrol)
       if (!isAccepted(answer)) throw new Refusal(answer?.msg)
       saveProgress(patrol, { accepted: true, patrolDue: '记录已上传，手机未能标记，请再点“记录上传”' })
@@ -170,9 +171,10 @@ async function sendPatrol(patrol: OfflinePatrol) {
     if (await markPatrol(patrol)) saveProgress(patrol, { accepted: false, patrolDue: '' })
     markCount.value += 1
   } catch (reason) {
-    const patrolTried = isUnanswered(reason)
-    const patrolDue = `${patrolTried ? maybeSent : notSent}：${messageOf(reason)}`
-    saveProgress(patrol, { patrolTried, patrolDue })
+    // A refusal answers this try only.
+    const inDoubt = patrolTried || isUnanswered(reason)
+    const patrolDue = `${inDoubt ? maybeSent : notSent}：${messageOf(reason)}`
+    saveProgress(patrol, { patrolTried: inDoubt, patrolDue })
     tell(patrol, 'fail', failureOf(reason))
   }
 }
