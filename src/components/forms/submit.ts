@@ -74,6 +74,8 @@ export interface Submission<T> {
    */
   arrived?(tried: Try): Promise<boolean>
   question?: Question
+  /** What its user calls the record, in that question and once they look at something else; what its card says by default */
+  rowName?: string
   /**
    * Both times are "YYYY-MM-DD HH:mm:ss". `at` is that of this try, or of the same one before if that got no answer;
    * `madeAt` is when it was first submitted.
@@ -102,8 +104,6 @@ export interface Submission<T> {
 export interface Action<T> extends Submission<T> {
   /** The row that this action belongs to: the screen stays usable, and `busyWith(row)` is true meanwhile. */
   row?: string | number
-  /** What its user calls that row; what its card says by default */
-  rowName?: string
 }
 
 /** Where the record is read again, a submission that is made by a function is made again from it. */

@@ -1,7 +1,9 @@
 /** A crossing while it is edited: its choices, the texts that follow from them, and what is saved. */
 import { shallowRef, watch } from 'vue'
+import type { FieldValues } from '@/app/services/input'
 import type { Level, PickItem } from '@/app/services/levels'
 import { dictionary, units } from '@/app/services/lookups'
+import { useVisit } from '@/app/services/visit'
 import { namedRow, useChoices } from '@/components/choices/choices'
 import { useReading } from '@/components/loading/reading'
 import {
@@ -111,6 +113,7 @@ export function storedIn(record: CrossingRecord): CrossingDraft {
 
 export function useCrossingFields(id: string, draft: CrossingDraft) {
   const { texts } = draft
+  const visit = useVisit()
   const choices = useChoices(levels, draft.place)
   const { chosen, value } = choices
   // A code's name in the dictionary wins; the built-in name is the fallback.
@@ -134,8 +137,20 @@ export function useCrossingFields(id: string, draft: CrossingDraft) {
       for (const [key, fieldValue] of Object.entries(fill(found)))
         texts[key as keyof Texts] = text(fieldValue)
     }
-    watch(() => reading.value, write)
+    watch(
+      () => reading.value,
+      (found) => found && write(found),
+    )
+    /** What the record has beside its own choice may have been corrected by hand. */
+    function takeStored(base: FieldValues) {
+      const isStored = (key: Key) => (base[`place.${key}`] as PickItem | undefined)?.value === value(key)
+      if (!from.some(value) || !from.every(isStored)) return false
+      requestedIds.value = undefined
+      for (const key of Object.keys(fill())) texts[key as keyof Texts] = text(base[`texts.${key}`])
+      return true
+    }
     function refresh() {
+      if (takeStored(visit.draft?.base ?? {})) return
       write()
       requestedIds.value = from.some(value) ? ids() : undefined
     }

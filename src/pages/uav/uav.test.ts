@@ -154,7 +154,7 @@ test('leaving costs no signature, and the next order starts blank', long, async 
   await pressBack()
   await shows('Index')
   audit.release()
-  await told('任务审核：审核成功')
+  await told(/^任务审核 .+：审核成功$/)
   // The phone ends the application.
   readDrafts()
   expect(waitingDrafts()).toHaveLength(1)

@@ -43,6 +43,12 @@ export function useBoard(projectId: string) {
   const saves = new WeakMap<Card, Promise<boolean>>()
   const removeFromDay = (day: Day, plan: Card) => (day.plans = day.plans.filter(({ id }) => id !== plan.id))
 
+  /** Nothing moves under a card that is being dragged. */
+  function whenStill(change: () => void) {
+    if (dragging.value) watch(dragging, change, { once: true })
+    else change()
+  }
+
   async function arrange(item: Card, day: Day, putBack: () => void) {
     const row = `${item.id} ${day.date}`
     day.plans.push({ id: randomWord(), name: item.name })
@@ -67,9 +73,10 @@ export function useBoard(projectId: string) {
     }).then(() => saved)
     saves.set(plan, saving)
     if (await saving) return
-    removeFromDay(day, plan)
-    if (dragging.value) watch(dragging, putBack, { once: true })
-    else putBack()
+    whenStill(() => {
+      removeFromDay(day, plan)
+      putBack()
+    })
   }
 
   /** Only a drop on a day is sent; the order of the pools lasts until they are read again. */
@@ -104,7 +111,7 @@ export function useBoard(projectId: string) {
       },
       always: reading.again,
     })
-    if (comesBack) day.plans.splice(index, 0, plan)
+    if (comesBack) whenStill(() => day.plans.splice(index, 0, plan))
   }
 
   return reactive({ reading, board, dragging, move, remove })

@@ -110,7 +110,7 @@ describe('the planning board', () => {
     await touch('touchEnd')
   })
 
-  test('without a connection a card goes back to its pool, also while the next one is in the hand', async () => {
+  test('without a connection a card goes back to its pool, but moves nothing under the next one in the hand', async () => {
     const { opening, items, names } = unplanned()
     await openScreen('dayplanArrange', opening)
     await seen(names[0])
@@ -121,8 +121,10 @@ describe('the planning board', () => {
 
     const letGo = await carry(names[1], dayAfter(1))
     saving.lose()
-    await expect.poll(() => cardsIn(day())).toEqual([])
+    await sleep(300)
+    expect(cardsIn(day())).toEqual([names[0]])
     letGo()
+    await expect.poll(() => cardsIn(day())).toEqual([])
     await expect.poll(async () => (await sent('saveDayPlan'))[0].engineerContentId).toBe(items[1].id)
     await expect.poll(() => cardsIn('unarranged').sort()).toEqual([...names].sort())
     expect(cardsIn(dayAfter(1))).toEqual([])
