@@ -188,10 +188,14 @@ export async function findRow<T>(
   load: (pageNo: number) => Promise<Rows<T>>,
   isIt: (row: T) => boolean | Promise<boolean>,
 ) {
-  for (let pageNo = 1; ; pageNo++) {
+  for (let pageNo = 1, isAgain = false; ; pageNo++) {
     const { rows, last = !rows.length } = await load(pageNo)
     for (const row of rows) if (await isIt(row)) return row
-    if (last) return
+    if (!last) continue
+    // While it was sought, a row before it may have gone, and moved it to a page that had been read.
+    if (isAgain || pageNo === 1) return
+    isAgain = true
+    pageNo = 0
   }
 }
 

@@ -107,7 +107,7 @@ export type Resistances = Partial<
   Record<'weather' | 'seasonCoefficient' | (typeof legs)[number]['measured' | 'converted'], Figure>
 >
 
-type Files = { filePath?: Text }[] | null
+export type Files = { filePath?: Text }[] | null
 
 export interface GroundRecordInfo extends Resistances {
   lineName?: Text

@@ -177,7 +177,7 @@ test('a defect of a form that was left by the back key is sent with no other rec
   }
 })
 
-test('only a record in the user’s own words shows that a test had arrived', long, async () => {
+test('only a record with the user’s own words and photos shows that a test had arrived', long, async () => {
   fieldPhone()
   await openScreen('DetectionTask', { as: 'sunyan' })
   await button('立即检测').first().click()
@@ -185,10 +185,14 @@ test('only a record in the user’s own words shows that a test had arrived', lo
   answering('appGroundRecord/saveRecord', networkError())
   await button('检测上报').click()
   await seen('可能已经送达')
-  answering('getGroundRecordInfo', success({ lineName: '220kV城南一线' }))
-  await button('检测上报').click()
-  await button('取消').click()
-  answering('getGroundRecordInfo', success({ remark: '左后腿偏高' }))
+  const [{ file_path: filePath }] = JSON.parse((await sent('appGroundRecord/saveRecord')).fileList as string)
+  const own = { remark: '左后腿偏高', ydxjAppCheckGroundFlieList: [{ filePath }] }
+  for (const others of [{ remark: '合格' }, { ydxjAppCheckGroundFlieList: [] }]) {
+    answering('getGroundRecordInfo', success({ ...own, ...others }))
+    await button('检测上报').click()
+    await button('取消').click()
+  }
+  answering('getGroundRecordInfo', success(own))
   await button('检测上报').click()
   await shows('DetectionTask')
   expect(count('appGroundRecord/saveRecord')).toBe(1)

@@ -151,24 +151,23 @@ test('an item whose change is answered after leaving waits for the fresh one', a
 })
 
 test.each([
-  ['关闭', 'closeRectification', '记录刚刚有更新，请核对后再提交', () => answer('确认')],
+  ['关闭', 'closeRectification', () => answer('确认')],
   [
     '修改',
     'updateRectification',
-    '记录的状态已经变化，无法再提交',
     async () => {
       await field('杆塔区段').fill('#9')
       await button('提交').click()
     },
   ],
-])('an item that a colleague has closed meanwhile takes no %s', async (action, path, message, decide) => {
+])('an item that a colleague has closed meanwhile takes no %s', async (action, path, decide) => {
   const [item] = awaited().items
   await openScreen('rectificationDeatil', { as: 'sunyan', query: { id: item.id, entype: '1' } })
   await button(action).click()
   if (action === '修改') await expect.element(field('杆塔区段')).toHaveValue(item.texts.tower_section)
   item.closed = { by: '马斌', at: '2026-01-01 08:00:00' }
   await decide()
-  await told(message)
+  await told('记录的状态已经变化，无法再提交')
   expect(count(path)).toBe(0)
   if (action === '修改') await pressBack()
   await seen('马斌')
