@@ -40,9 +40,13 @@ export const copyOf = <T>(value: T): T => (value === undefined ? value : JSON.pa
 /** The fields as they are now, for a `base` */
 export const baseOf = (fields: object): FieldValues => copyOf(valuesIn(fields))
 
-/** As text. The name of what is chosen may come later, so its value alone counts; and a request changes line breaks. */
+/**
+ * As text. The name of what is chosen may come later, so its value alone counts; a request changes line breaks, and a
+ * service the order of what was ticked.
+ */
 const textOf = (value: unknown) =>
   JSON.stringify(value, function (this: { value?: unknown }, key: string, inner: unknown) {
+    if (Array.isArray(inner) && inner.every((one) => typeof one === 'string')) return [...inner].sort()
     if (typeof inner === 'string')
       return key === 'text' && this.value ? undefined : inner.replace(/\r\n?/g, '\n')
     return inner
