@@ -95,7 +95,8 @@ export async function fillIn(form: HTMLElement, rest: () => Promise<unknown>, fi
   const photos = () => visible('figure img', form).length
   /** A picture is read in real time, which takes a busy machine seconds. */
   async function photographed(before: number) {
-    for (let wait = 0; photos() === before && wait < 400; wait++) await sleep(20)
+    // An earlier one may just be changing its tile.
+    for (let wait = 0; photos() <= before && wait < 400; wait++) await sleep(20)
     return photos() > before
   }
 
