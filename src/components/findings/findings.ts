@@ -43,8 +43,12 @@ export type FindReported = (sent: Try) => Promise<string | undefined>
 export const hasPhotoOf = ({ fields }: Try, pictures: string[]) =>
   (fields as { photos: Photo[] }).photos.some(({ key }) => pictures.some((one) => isPictureOf(one, key)))
 
-/** For the form that collects findings. Call it after `useDraft`. */
-export function useFindings(draft: Collecting, towerId: () => string) {
+/** For the form that collects findings, of the kinds that it can `find`. Call it after `useDraft`. */
+export function useFindings(
+  draft: Collecting,
+  towerId: () => string,
+  find: Partial<Record<Kind, FindReported>>,
+) {
   const visit = useVisit()
   const idsOf = (kind: Kind) =>
     draft.findings
@@ -59,47 +63,58 @@ export function useFindings(draft: Collecting, towerId: () => string) {
     )
   /** How many lists are being searched for reports without an answer */
   const looking = ref(0)
+  const stillSending = () =>
+    waiting().some((report) => isLocked(report) || (looking.value > 0 && report.tries.length > 0)) &&
+    '缺陷或隐患仍在上报，请稍候'
+
+  /** Takes up what the reports without an answer have become. */
+  async function takeUp(kind: Kind) {
+    looking.value++
+    try {
+      for (const report of waiting().filter(({ opened }) => opened.name === reportRoutes[kind]))
+        for (const sent of report.tries.filter(({ hasArrived }) => !hasArrived)) {
+          // Without an answer to this either, it is looked for again before the form is sent.
+          const id = isLocked(report) ? undefined : await find[kind]?.(sent).catch(() => undefined)
+          if (!id || isLocked(report) || !draftAwaiting(report.id)) continue
+          add(draft, { kind, id, towerId: String(report.opened.query.towerId) })
+          if (isSameInput(sent.fields, report.fields)) endDraft(report)
+          else {
+            sent.hasArrived = true
+            report.waits = onlyEarlier
+          }
+        }
+    } finally {
+      looking.value--
+    }
+  }
+
+  /** Asked if a report has failed: the form would go without it. */
+  function missing(): Question | undefined {
+    const reports = waiting()
+    const isUnanswered = reports.some(({ tries }) => tries.some(({ hasArrived }) => !hasArrived))
+    const doubt = isUnanswered ? '没有收到答复，如未送达' : '未上报成功'
+    const message = `有${reports.length}条缺陷或隐患${doubt}，本次上报将不包含它。是否继续？`
+    return reports.length > 0 ? { message, yes: '继续上报' } : undefined
+  }
+
   return reactive({
     /** Comma-separated */
     defectIds: computed(() => idsOf('defectIds')),
     hiddenIds: computed(() => idsOf('hiddenIds')),
-    /** What a submission `awaits`: the form must not be sent before the ids have arrived. */
-    stillSending: computed(
-      () =>
-        waiting().some((report) => isLocked(report) || (looking.value > 0 && report.tries.length > 0)) &&
-        '缺陷或隐患仍在上报，请稍候',
-    ),
-    /** A question for `submit`, if a report has failed: the form would go without it. */
-    missing: computed((): Question | undefined =>
-      waiting().length > 0
-        ? {
-            message: `有${waiting().length}条缺陷或隐患未上报成功，本次上报将不包含它。是否继续？`,
-            yes: '继续上报',
-          }
-        : undefined,
-    ),
-    /**
-     * For the list of a tower's records. Before it is read, the form takes up those that its reports without an answer have
-     * become.
-     */
-    async takeUp(kind: Kind, find: FindReported) {
-      looking.value++
-      try {
-        for (const report of waiting().filter(({ opened }) => opened.name === reportRoutes[kind]))
-          for (const sent of report.tries.filter(({ hasArrived }) => !hasArrived)) {
-            // Without an answer to this either, the user is asked about it when the form is sent.
-            const id = isLocked(report) ? undefined : await find(sent).catch(() => undefined)
-            if (!id || isLocked(report) || !draftAwaiting(report.id)) continue
-            add(draft, { kind, id, towerId: String(report.opened.query.towerId) })
-            if (isSameInput(sent.fields, report.fields)) endDraft(report)
-            else {
-              sent.hasArrived = true
-              report.waits = onlyEarlier
-            }
-          }
-      } finally {
-        looking.value--
-      }
+    stillSending: computed(stillSending),
+    /** What the form's submission has to know: it must not be sent before the ids have arrived. */
+    submission: computed(() => ({
+      awaits: stillSending(),
+      question: missing(),
+      async offered() {
+        await Promise.all((['defectIds', 'hiddenIds'] as const).map(takeUp))
+        return true
+      },
+    })),
+    /** Reads the list of a tower's records, among which are those that had arrived without an answer. */
+    async listed<T>(kind: Kind, list: () => Promise<T>) {
+      await takeUp(kind)
+      return list()
     },
     /** Opens the report for a tower. */
     report(kind: Kind, { voltage, line, tower }: Record<'voltage' | 'line' | 'tower', Named>) {

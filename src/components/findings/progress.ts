@@ -5,9 +5,11 @@
 import { draftFor, draftOf, endDraft, isLocked, type Draft, type Try } from '@/app/services/drafts'
 import { Refusal } from '@/app/services/http'
 import { isSameInput } from '@/app/services/input'
+import type { Photo } from '@/app/services/photos'
 import { currentUser } from '@/app/services/user'
 import { useVisit } from '@/app/services/visit'
 import { onlyEarlier } from '../forms/tries'
+import { hasPhotoOf } from './findings'
 import type { Step } from './HistorySteps.vue'
 
 export interface Progress {
@@ -16,8 +18,8 @@ export interface Progress {
   line: string
   tower?: string
   status: string
-  /** The title of each step, which ends with who did it, and what they wrote. The latest is first. */
-  steps: [title: string, text: string][]
+  /** The latest is first. A step's title ends with who did it. */
+  steps: Step[]
 }
 
 export const progressFrom = (
@@ -31,7 +33,7 @@ export const progressFrom = (
   line: String(line ?? ''),
   tower: String(tower ?? ''),
   status: String(status ?? ''),
-  steps: steps.map(({ title, text }) => [title, String(text ?? '')]),
+  steps,
 })
 
 /** Whether a text ends with the signed-in user's name */
@@ -54,18 +56,26 @@ export function isSameText(stored: unknown, written: unknown) {
 interface StepOptions {
   /** The draft's field whose text the step has in the history */
   text?: string
-  /** Whether a try only adds to the finding. Any other step changes its status: while that is as it was, the step is to do. */
-  onlyAdds?: (tried: Try) => boolean
+  /**
+   * The status to which each button leads, where there are several; '' if it stays. Any other step changes it: while it
+   * is as it was, the step is to do.
+   */
+  leadsTo?: Record<string, string>
   /** It decides on what others have done, which its user must have seen. */
   judges?: boolean
   /** The status as the form itself has just read it, which saves a request */
   status?: () => unknown
 }
 
+function isStepOf(tried: Try, field: string, { text, photos = [] }: Step) {
+  const { [field]: written, photos: taken } = tried.fields as Record<string, unknown> & { photos: Photo[] }
+  return isSameText(text, written) && (!taken.length || hasPhotoOf(tried, photos))
+}
+
 /** Returns what a submission has to know before it adds a step: whether it is still offered, and whether it is there. */
 export function useStep(
   read: () => Promise<Progress>,
-  { text, onlyAdds, judges, status: readStatus }: StepOptions = {},
+  { text, leadsTo = {}, judges, status: readStatus }: StepOptions = {},
 ) {
   const { record, draft } = useVisit()
   /** As the detail offered it, and as the form was first opened */
@@ -83,10 +93,13 @@ export function useStep(
     },
     async arrived(tried: Try) {
       const { status, steps } = await read()
-      if (status === offeredAt?.status && !onlyAdds?.(tried)) return false
+      const next = leadsTo[tried.button]
+      if (status === offeredAt?.status && next !== '') return false
+      // One step can't be what two buttons have done.
+      const isAmbiguous = draft?.tries.some(({ button }) => button !== tried.button)
+      if (isAmbiguous && status !== (next || offeredAt?.status)) return false
       const since = steps.slice(0, steps.length - (before?.steps.length ?? steps.length))
-      const written = text && tried.fields[text as keyof object]
-      return since.some(([title, content]) => isOwn(title) && (!text || isSameText(content, written)))
+      return since.some((step) => isOwn(step.title) && (!text || isStepOf(tried, text, step)))
     },
   }
 }

@@ -540,18 +540,17 @@ test('a step is sent only while its record offers it, and tells whether it is th
   await button('处理').click()
   await seen('网络请求失败，可能已经送达')
   // A colleague has taken it.
-  history = { ...history, status: '3', steps: [['今天 另一人', '']] }
+  history = { ...history, status: '3', steps: [{ title: '今天 另一人' }] }
   await button('处理').click()
   await seen(/记录的状态已经变化，无法再提交/)
-  history.steps.unshift([`今天 ${currentUser()!.userName}`, ''])
+  history.steps.unshift({ title: `今天 ${currentUser()!.userName}` })
   await button('处理').click()
   await shows('navigationNew')
   expect([count('/save'), waiting().length]).toEqual([1, 0])
 })
 
 test('a verdict is on what its user has read, and a step that was sent back is to do again', async () => {
-  const own = [`今天 ${currentUser()!.userName}`, ''] as [string, string]
-  history = { line: '', status: '3', steps: [['昨天 另一人', '砍了一半']] }
+  history = { line: '', status: '3', steps: [{ title: '昨天 另一人', text: '砍了一半' }] }
   answering('/save', networkError())
   await open('step', { record: { ...history, steps: [] } })
   await button('处理').click()
@@ -559,12 +558,39 @@ test('a verdict is on what its user has read, and a step that was sent back is t
   await button('处理').click()
   await seen(/可能已经送达/)
   // It had arrived, and was undone by a colleague.
-  history.steps.unshift(['今天 另一人', '重做'], own)
+  history.steps.unshift({ title: '今天 另一人', text: '重做' }, { title: `今天 ${currentUser()!.userName}` })
   await button('处理').click()
   await seen(/^未完成：记录刚刚有更新|^记录刚刚有更新.+可能已经送达/)
   await button('处理').click()
   await seen(/是否再次提交/)
   expect(count('/save')).toBe(1)
+})
+
+const verdict = defineComponent(() => {
+  const fields = useDraft({ text: '同意', photos: [{ key: 'own.jpg' }] }, { task: 'verdict 2' })
+  const step = useStep(async () => history, { text: 'text', leadsTo: { 驳回: '2', 通过: '4' } })
+  const save = () => ({ send: () => patrols.send('save', { form: fields }), ...step })
+  return () => h(FormPage, { title: '审核', buttons: { 驳回: save, 通过: save } })
+})
+router.addRoute(screen('/verdict', { life: 'visit', page: async () => ({ default: verdict }) }))
+
+test.each([
+  ['its own photo and the status that its button leads to', '/image?path=own.jpg', 'navigationNew'],
+  ['not by the same words in another step', '/image?path=other.jpg', 'verdict'],
+])('a step is told apart by %s', async (_, photo, screenAfter) => {
+  history = { line: '', status: '3', steps: [] }
+  answering('/save', networkError())
+  await open('verdict', { record: history })
+  await button('驳回').click()
+  await seen(/可能已经送达/)
+  await button('通过').click()
+  await button('再次提交').click()
+  await expect.poll(() => count('/save')).toBe(2)
+  const own = { title: `今天 ${currentUser()!.userName}`, text: '同意', photos: [photo] }
+  history = { ...history, status: '4', steps: [own] }
+  await button('通过').click()
+  await (screenAfter === 'verdict' ? seen(/无法再提交/) : shows(screenAfter as RouteName))
+  expect(count('/save')).toBe(2)
 })
 
 /** Files 一 without an answer. */

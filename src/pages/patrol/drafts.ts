@@ -9,6 +9,8 @@ import type { Position } from '@/app/services/photos'
 import { useVisit, type Visit } from '@/app/services/visit'
 import { useChoices } from '@/components/choices/choices'
 import { beginAnother, useDraft } from '@/components/forms/draft'
+import { findReportedDefect } from '@/pages/defects/api'
+import { findReportedDanger } from '@/pages/hidden-dangers/api'
 import { reportLevels, type InspectionItem, type Place } from './api'
 import type { PatrolStart } from './patrol-modes'
 
@@ -37,7 +39,10 @@ export function usePatrolDraft(patrol: PatrolStart) {
   })
   const task = patrol.taskId && `patrol ${patrol.taskId}`
   const draft = useDraft(blank(), { task, keptAs: '已保留，尚未上报' })
-  const findings = useFindings(draft, () => draft.place.tower.value)
+  const findings = useFindings(draft, () => draft.place.tower.value, {
+    defectIds: findReportedDefect,
+    hiddenIds: findReportedDanger,
+  })
 
   const visit = useVisit()
   const begin = (place: Place) => beginAnother(visit, { ...blank(), place })

@@ -117,6 +117,14 @@ function openTask(more: object = {}) {
 }
 const openTaskReport = (query = openTask().query) => openScreen('spectionUp', { query })
 
+/** Opens the patrol of a tower whose records its user may see, as its label is scanned. */
+function openOwnTower() {
+  const line = world.province.lines.find(({ fullName }) => fullName === '220kV城南一线')!
+  const [tower] = line.towers
+  const scanned = { ssxl: line.id, xlmc: line.fullName, obj_ID: tower.id, gtbh: tower.number, dydj: '1' }
+  return openScreen('spectionUp', { query: { type: '0' }, record: scanned })
+}
+
 const openQuickReport = () => openScreen('spectionUp', { query: { entryType: '0' } })
 
 /** Opens the one that waits, after the phone has ended the application. */
@@ -628,7 +636,7 @@ describe('nothing that was entered is lost, or filed twice', () => {
     await seen(/可能已经送达/)
     await pressBack()
     await file()
-    await seen(/有1条缺陷或隐患未上报成功/)
+    await seen(/有1条缺陷或隐患没有收到答复，如未送达，本次上报将不包含它/)
     await pressBack()
     expect(count(saving)).toBe(0)
 
@@ -651,10 +659,7 @@ describe('nothing that was entered is lost, or filed twice', () => {
     'by a %s that arrived, and whose answer was lost: the patrol takes it from its tower',
     async (_, reporting, describe, found) => {
       phone()
-      const line = world.province.lines.find(({ fullName }) => fullName === '220kV城南一线')!
-      const [tower] = line.towers
-      const scanned = { ssxl: line.id, xlmc: line.fullName, obj_ID: tower.id, gtbh: tower.number, dydj: '1' }
-      await openScreen('spectionUp', { query: { type: '0' }, record: scanned })
+      await openOwnTower()
       await describe()
       answering(reporting, arrivesUnanswered)
       await button('保存').click()
@@ -671,6 +676,24 @@ describe('nothing that was entered is lost, or filed twice', () => {
     },
     45_000,
   )
+
+  test('by a defect that arrived unanswered and could not be looked for at once: it is looked for again', async () => {
+    phone()
+    await openOwnTower()
+    await describeDefect()
+    answering('addDefectRecord', arrivesUnanswered)
+    await button('保存').click()
+    await seen(/可能已经送达/)
+    answering('getDefectRecordList', networkError())
+    const listed = count('getDefectRecordByTower')
+    await pressBack()
+    await expect.poll(() => count('getDefectRecordByTower')).toBeGreaterThan(listed)
+    answering('getDefectRecordList', goodAnswer)
+    await file()
+    await button('继续上报').click()
+    await told('上报成功')
+    expect(await sent(saving)).toMatchObject({ defectIds: defectsOf(world)[0].id })
+  }, 45_000)
 
   test('by a full storage: the user is told, and has the patrol for as long as the application runs', async () => {
     phone()

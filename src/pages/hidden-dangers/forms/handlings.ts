@@ -29,6 +29,8 @@ interface Form {
   photos?: boolean
   history: [heading: string, step: (record: Disposal) => Step]
   buttons: Record<string, (entered: Handling) => Promise<Answer | null>>
+  /** The status to which a button leads; '' if it stays */
+  leadsTo?: Record<string, string>
   /** The form's own success and error messages, instead of the service's */
   done?: string
   refused?: string
@@ -62,6 +64,7 @@ export const handlings: Record<string, Form> = {
     text: ['变更说明:', '请输入变更说明'],
     history: ['处置记录:', briefStep],
     buttons: { 确认: updateHiddenDangerLevel },
+    leadsTo: { 确认: '' },
   },
   ApplyForClose: {
     title: '申请关闭',
@@ -76,5 +79,6 @@ export const handlings: Record<string, Form> = {
     text: ['审核意见', '请输入审核意见'],
     history: ['处置记录', stepOf],
     buttons: { 驳回: handleHiddenDangerCloseApply('2'), 通过: handleHiddenDangerCloseApply('4') },
+    leadsTo: { 驳回: '2', 通过: '4' },
   },
 }
