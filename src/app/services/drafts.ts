@@ -37,6 +37,8 @@ export interface Try {
   button: string
   /** What was filled in */
   fields: object
+  /** The paths of those fields that its user had entered */
+  entered: string[]
   /** Its record shows that it had arrived, and something else was filled in since. */
   hasArrived?: boolean
 }
@@ -58,6 +60,9 @@ export interface TakenPhoto {
   /** It was added to its record, and no answer has said whether it is there. */
   mayBeThere?: boolean
 }
+
+/** A step that is left to do, and why it waits */
+export type Step = Pick<Draft, 'opened' | 'title' | 'task'> & { waits: string }
 
 export interface Draft<T extends object = object> {
   readonly id: string
@@ -92,6 +97,8 @@ export interface Draft<T extends object = object> {
   keptAs?: string
   /** Why it is owed: it follows from what was accepted, and waits whatever becomes of its fields. */
   owed?: string
+  /** The step to which only this one leads, once it is accepted */
+  owes?: Step
   /** In memory only: its form was left, and nothing was submitted. */
   left?: boolean
   /** In memory only: what has changed in the record where its user has entered something else */
@@ -161,25 +168,12 @@ function keep(draft: Draft) {
   return kept
 }
 
-let actingFor: string | undefined
-const userId = () => actingFor ?? currentUser()?.userId ?? ''
-
-/** Does what follows from a late answer for the draft's own user, whoever is signed in by then. */
-export function actFor({ userId: owner }: Pick<Draft, 'userId'>, act: () => void) {
-  actingFor = owner
-  try {
-    act()
-  } finally {
-    actingFor = undefined
-  }
-}
-
 export const newId = () => `${Date.now().toString(36)}${Math.random().toString(36).slice(2, 6)}`
 
 export function addDraft<T extends object>(draft: Partial<Draft> & { opened: Opened; fields: T }) {
   const added = keep({
     id: newId(),
-    userId: userId(),
+    userId: currentUser()?.userId ?? '',
     title: '',
     since: Date.now(),
     base: baseOf(draft.fields),
@@ -221,22 +215,27 @@ export function endDraft(draft: Draft) {
   settle(draft)
 }
 
-/** Adds the step that an accepted one leaves to do; if it is there already, only the reason changes. */
-export function owe(step: Pick<Draft, 'opened' | 'title' | 'task'> & { waits: string }) {
-  const known = draftFor(step.task)
+/** Adds the step that this user's accepted one leaves to do; if it is there already, only the reason changes. */
+export function owe(step: Step, { userId }: Pick<Draft, 'userId'>) {
+  const known = [...drafts.values()].find((draft) => draft.userId === userId && draft.task === step.task)
   const owed = step.waits
   if (known) Object.assign(known, { waits: owed, owed })
-  else addDraft({ ...step, fields: {}, owed })
+  else addDraft({ ...step, userId, fields: {}, owed })
 }
 
-/** Drops what was filled in. A step that is owed waits on, empty. */
-export function giveUp(draft: Draft) {
-  const { opened, title, task, owed, madeAt, tries } = draft
+/**
+ * Drops what was filled in. If it may have arrived, the step that follows is left to do. A step that is owed itself waits
+ * on, empty, unless it is given up `forGood`.
+ */
+export function giveUp(draft: Draft, forGood = false) {
+  const { opened, title, task, owed, owes, madeAt, tries } = draft
+  const next = isInDoubt(draft) && owes
   endDraft(draft)
-  if (owed) addDraft({ opened, title, task, waits: owed, owed, fields: {}, madeAt, tries })
+  if (next) owe({ ...next, waits: `${title}可能已经送达，${next.waits}` }, draft)
+  if (owed && !forGood) addDraft({ opened, title, task, waits: owed, owed, fields: {}, madeAt, tries })
 }
 
-export const isSignedIn = ({ userId: owner }: Pick<Draft, 'userId'>) => owner === userId()
+export const isSignedIn = ({ userId }: Pick<Draft, 'userId'>) => userId === (currentUser()?.userId ?? '')
 
 /** The signed-in user's */
 export const ownDrafts = () => [...drafts.values()].filter(isSignedIn)

@@ -8,27 +8,20 @@ const loadVant = () => import('./feedback-vant')
 export const named = (name: string | undefined, message: string) =>
   name && message ? `${name}：${message}` : message
 
-/** Changes the messages that are shown meanwhile. */
-let reword = (message: string) => message
-function rewording(how: typeof reword, act: () => void) {
-  const before = reword
-  reword = (message) => before(how(message))
+let subject = ''
+/** Begins the messages that are shown meanwhile with the name of what they are about. */
+export function speakFor(name: string, act: () => void) {
+  subject = name
   try {
     act()
   } finally {
-    reword = before
+    subject = ''
   }
 }
 
-/** Lets what follows from an answer happen without its messages: the one they are meant for is not there. */
-export const silently = (act: () => void) => rewording(() => '', act)
-
-/** Begins the messages with the name of what they are about. */
-export const speakFor = (name: string, act: () => void) =>
-  rewording((message) => (message.startsWith(name) ? message : named(name, message)), act)
-
 const show = (type: 'text' | 'success' | 'fail') => (text: unknown) => {
-  const message = reword(String(text ?? ''))
+  const plain = String(text ?? '')
+  const message = plain.startsWith(subject) ? plain : named(subject, plain)
   if (message) void loadVant().then(({ showToast }) => showToast({ type, message, wordBreak: 'break-word' }))
 }
 

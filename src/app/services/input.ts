@@ -13,8 +13,8 @@ interface Input {
   base: FieldValues
   /** Paths of fields that depend on each other, such as a team and its persons: they are the user's, or none is. */
   together?: string[]
-  /** What was sent without an answer: what has been changed back since is input, too. */
-  tries?: { fields: object }[]
+  /** What was sent without an answer: what its user had entered then, and has changed back since, is input, too. */
+  tries?: { fields: object; entered: string[] }[]
 }
 
 type Group = Record<string, unknown>
@@ -62,10 +62,14 @@ function isSame(one: unknown, other: unknown) {
 
 /** Returns the paths of the fields that hold input. */
 export function inputIn({ fields, base, together = [], tries = [] }: Input) {
-  const sent = tries.map((one) => valuesIn(one.fields))
-  const isOther = (value: unknown, before: unknown) => before != null && !isSame(value, before)
+  const sent = tries.flatMap((one) => {
+    const values = valuesIn(one.fields)
+    return one.entered.map((path) => [path, values[path]])
+  })
+  const isChangedBack = (path: string, value: unknown) =>
+    sent.some(([other, before]) => other === path && before != null && !isSame(value, before))
   const changed = Object.entries(valuesIn(fields)).flatMap(([path, value]) =>
-    isSame(value, base[path]) && !sent.some((one) => isOther(value, one[path])) ? [] : path,
+    isSame(value, base[path]) && !isChangedBack(path, value) ? [] : path,
   )
   const belongs = (path: string) => together.some((one) => path === one || path.startsWith(`${one}.`))
   return new Set(changed.some(belongs) ? [...changed, ...Object.keys(base).filter(belongs)] : changed)

@@ -278,6 +278,21 @@ test('a change holds only what its user has entered; the rest is the record as i
   expect(await sent('/save')).toMatchObject({ text: '乙', card_number: '7333' })
 })
 
+test('a try without an answer makes nothing its user’s that they left as it was', async () => {
+  stored = { text: '甲', card_number: '1' }
+  answering('/save', networkError())
+  await open('change')
+  await text().fill('乙')
+  await button('修改').click()
+  await seen(/可能已经送达/)
+  for (const card_number of ['2', '3']) {
+    await pressBack()
+    stored = { text: '甲', card_number }
+    await openDraft(waitingDrafts()[0])
+    await expect.poll(() => ownDrafts()[0].fields).toEqual({ text: '乙', card_number })
+  }
+})
+
 test('nothing changes under what is being sent', async () => {
   stored = { text: '甲', card_number: '6222' }
   const answer = holding('/save')
@@ -460,12 +475,8 @@ test('nothing is sent while the camera opens', async () => {
 })
 
 test('an owed step that may have arrived still says so once what was filled in is given up', async () => {
-  owe({
-    opened: { name: 'form' as RouteName, query: { task: '9' } },
-    title: '记录',
-    task: 'task 9',
-    waits: '尚未复测',
-  })
+  const opened = { name: 'form' as RouteName, query: { task: '9' } }
+  owe({ opened, title: '记录', task: 'task 9', waits: '尚未复测' }, { userId: currentUser()!.userId! })
   answering('/save', networkError())
   await openDraft(waitingDrafts()[0])
   await text().fill('一')
@@ -632,7 +643,10 @@ test('what shows that one try had arrived does not stand for a later one', async
 })
 
 test('what is filled in anew for an owed step does not pass as accepted because what was given up had arrived', async () => {
-  owe({ opened: { name: 'work' as RouteName, query: {} }, title: '工作', task: 'work 1', waits: '尚未复测' })
+  owe(
+    { opened: { name: 'work' as RouteName, query: {} }, title: '工作', task: 'work 1', waits: '尚未复测' },
+    { userId: currentUser()!.userId! },
+  )
   await openDraft(waitingDrafts()[0])
   await workInVain()
   discardForm()

@@ -7,19 +7,19 @@
  *
  * A form for something new starts blank. One with a `task` finds that task's draft.
  *
- * One that changes a record holds only its user's changes: every other field shows the record as it is now. It reads the
- * record with `useStoredFields` or, where only the screen that it is opened `from` has it, starts from what that gives.
+ * One that changes a record holds only its user's changes: every other field shows the record as it is now, which it reads
+ * with `useStoredFields`.
  */
 import { nextTick, onMounted, watch } from 'vue'
-import { addDraft, draftFor, draftOf, leaveDraft, type Draft } from '@/app/services/drafts'
+import { addDraft, draftFor, draftOf, hasInput, leaveDraft, type Draft } from '@/app/services/drafts'
 import { toast } from '@/app/services/feedback'
 import { baseOf, lacksSecret, takeOver } from '@/app/services/input'
 import { replaceWith } from '@/app/services/navigation'
 import { nameInHistory } from '@/app/services/page-life'
 import { useVisit, type Visit } from '@/app/services/visit'
-import { useReading } from '../loading/reading'
+import { useReading, type Reading } from '../loading/reading'
 
-interface Options extends Pick<Draft, 'task' | 'record' | 'from' | 'together' | 'keptAs'> {
+interface Options extends Pick<Draft, 'task' | 'record' | 'together' | 'keptAs'> {
   /** What it is called in "未提交", where the page's title doesn't say it */
   title?: string
 }
@@ -29,7 +29,6 @@ export function useDraft<T extends object>(blank: T, options: Options = {}): T {
   const named = draftOf(visit.draftId)
   const { draft, isNew } = show(visit, blank, options, named?.opened.name === visit.name ? named : undefined)
   if (visit.shown) nameInHistory(visit)
-  if (!isNew && options.from) takeRecord(draft, blank)
   // The form's blocks may add to the fields while they are set up.
   if (isNew) onMounted(() => (draft.base = baseOf(draft.fields)))
   return draft.fields
@@ -66,9 +65,14 @@ export function beginAnother(visit: Visit, fields: object) {
   return replaceWith(name, { query, record, draft: id })
 }
 
-function show<T extends object>(visit: Visit, blank: T, options: Options, named?: Draft) {
+function show<T extends object>(
+  visit: Visit,
+  blank: T,
+  options: Options & Pick<Draft, 'from'>,
+  named?: Draft,
+) {
   const { name, query, record } = visit
-  const { title = '', from, task = from && `${name} ${JSON.stringify(from.query)}` } = options
+  const { title = '', task } = options
   const known = named ?? draftFor(task)
   const opened = { name, query, record }
   const draft = (known ?? addDraft({ ...options, opened, fields: blank, title, task })) as Draft<T>
@@ -80,6 +84,10 @@ function show<T extends object>(visit: Visit, blank: T, options: Options, named?
   visit.work = draft.work
   return { draft, isNew }
 }
+
+/** Whether a form may show its fields: its record was read, or can't be and there is something that its user has entered. */
+export const canShow = ({ value, state }: Reading<unknown>, draft?: Draft) =>
+  Boolean(value) || (state === 'failed' && draft !== undefined && hasInput(draft))
 
 const isSending = ({ work }: Draft) => work.includes('sending')
 

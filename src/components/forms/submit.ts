@@ -16,21 +16,21 @@
 import { computed, reactive } from 'vue'
 import { dateTime } from '@/app/services/dates'
 import {
-  actFor,
   beginAnew,
   endDraft,
   hasInput,
   isLocked,
   isSignedIn,
+  owe,
   withNotes,
   type Draft,
+  type Step,
   type Try,
   type Work,
 } from '@/app/services/drafts'
 import {
   about,
   confirm,
-  silently,
   speakFor,
   tappedRecord,
   tellUser,
@@ -87,7 +87,9 @@ export interface Submission<T> {
   button?: string
   /** Says that it succeeded, in a dialog that its user closes before `next`. Whoever has left gets a toast. */
   notice?: string
-  /** Called on success, even if the user has left */
+  /** The step to which only this one leads: it is left to do once this is accepted. */
+  owes?: Step
+  /** Called on success, also if its user has left, but not once another one has signed in */
   done?(answer: Answer<T>): unknown
   /** Navigates on success, unless the user has left meanwhile */
   next?(answer: Answer<T>): unknown
@@ -186,7 +188,7 @@ function sender(visit: Visit, isForm: boolean) {
       await new Promise((resolve) => setTimeout(resolve, secondTapMs))
     } catch (reason) {
       keep()
-      if (reason instanceof EarlierArrived) forItsUser(owner, () => action.done?.(lateAnswer as Answer<T>))
+      if (reason instanceof EarlierArrived && action.owes) owe(action.owes, owner)
       fail(sending(), reason instanceof Error ? reason : new Error())
     } finally {
       active.delete(row)
@@ -208,15 +210,20 @@ function sender(visit: Visit, isForm: boolean) {
     always?.()
   }
 
-  function succeed<T>({ notice, done, always, next, rowName, owner, draft }: Sending<T>, answer: Answer<T>) {
+  function succeed<T>(
+    { notice, owes, done, always, next, rowName, owner, draft }: Sending<T>,
+    answer: Answer<T>,
+  ) {
     const viewed = isViewed(visit, draft)
     noteFiled(visit)
     const tell = () => {
       done?.(answer)
       if (!viewed) toast(notice)
     }
+    if (owes) owe(owes, owner)
+    if (viewed) tell()
     // Its user looks at something else by now, perhaps at another form of the same kind.
-    forItsUser(owner, () => (viewed ? tell() : speakFor(nameOf(visit, draft, rowName), tell)))
+    else if (isSignedIn(owner)) speakFor(nameOf(visit, draft, rowName), tell)
     always?.()
     if (draft && viewed && !next) beginAnew(draft)
     else if (draft) endDraft(draft)
@@ -231,12 +238,6 @@ function sender(visit: Visit, isForm: boolean) {
     busy: computed(() => (isForm && isLocked(visit)) || busyRows.has(whole())),
     busyWith: (row: unknown) => busyRows.has(row),
   }
-}
-
-/** Does what an acceptance leads to, without a word if another user has signed in meanwhile. */
-function forItsUser(owner: Pick<Draft, 'userId'>, act: () => void) {
-  if (isSignedIn(owner)) act()
-  else silently(() => actFor(owner, act))
 }
 
 /** A "yes" to a question counts only for what its user saw when it was asked. */
@@ -292,6 +293,7 @@ async function sendOnce<T>(sending: Sending<T>): Promise<Answer<T>> {
   const { send, accepted = isAccepted, refused, owner, tries, draft, during } = sending
   // Meanwhile another user may have signed in, who would be taken for the sender.
   if (!isSignedIn(owner)) throw new Refusal(wasSignedOut)
+  if (draft) draft.owes = sending.owes
   const attempt = tryOf(sending)
   attempt.at = tries.find((one) => isSameTry(one, attempt))?.at ?? attempt.at
   // The application may end before the answer.

@@ -9,7 +9,7 @@ import { dateTime } from '@/app/services/dates'
 import type { Draft, Try } from '@/app/services/drafts'
 import type { Question } from '@/app/services/feedback'
 import { Refusal } from '@/app/services/http'
-import { copyOf, isSameInput } from '@/app/services/input'
+import { copyOf, inputIn, isSameInput } from '@/app/services/input'
 import { readJson, storeIfRoom } from '@/app/services/local-storage'
 import { currentUser } from '@/app/services/user'
 import type { Visit } from '@/app/services/visit'
@@ -33,6 +33,7 @@ export const tryOf = ({ button = '', draft }: Sent): Try => ({
   at: dateTime(),
   button,
   fields: copyOf(draft?.fields ?? {}),
+  entered: draft ? [...inputIn(draft)] : [],
 })
 export const isSameTry = (one: Try, other: Try) =>
   one.button === other.button && isSameInput(one.fields, other.fields)

@@ -45,10 +45,14 @@ export function useReading<T, A = void>(
   const isCurrent = ref(false)
   const outdated = computed(() => isCurrent.value && state.value !== 'read')
   let latestRequest = 0
+  let latest = Promise.resolve()
   const visit = useVisit()
   let askedAt: number | undefined
 
-  async function again() {
+  /** Whoever waits for a request that a newer one has replaced waits for that. */
+  const again = () => (latest = ask())
+
+  async function ask(): Promise<void> {
     const requestId = ++latestRequest
     const args = of?.()
     failure.value = ''
@@ -58,13 +62,13 @@ export function useReading<T, A = void>(
     if (!at) return
     try {
       const result = await read(args as A)
-      if (requestId !== latestRequest) return
+      if (requestId !== latestRequest) return latest
       value.value = result
       visit.readAt = at
       isCurrent.value = true
       state.value = 'read'
     } catch (reason) {
-      if (requestId !== latestRequest) return
+      if (requestId !== latestRequest) return latest
       failure.value = messageOf(reason, failed)
       state.value = 'failed'
     }

@@ -151,7 +151,7 @@ test(
 
     readDrafts()
     await openScreen('waiting', { as: 'sunyan' })
-    await card('整改已提交，尚未复测').click()
+    await card('尚未复测').click()
     await shows('groundImprovementRetest')
     await fill({ 天气: '晴', 季节系数: '1.5', 检测小节: '合格' })
     await photograph()
@@ -172,7 +172,7 @@ test(
     await button('确认').click()
     await shows('groundImprovement')
     await open('waiting')
-    await card('整改已提交，尚未复测').click()
+    await card('尚未复测').click()
     await expect.element(fieldWith('天气')).toHaveValue('')
   },
 )

@@ -287,7 +287,11 @@ test('another line takes the tower away, and a typed name is not sent under the 
 })
 
 test('an edit is not checked, and keeps the place of its record while the phone knows none', async () => {
-  const record = { ...firesOf(world)[0], levelid: 'Fire_X', fire_TYPE: '', firePicList: ['/a.jpg'] }
+  const record = Object.assign(firesOf(world)[0], {
+    levelid: 'Fire_X',
+    fire_TYPE: '',
+    firePicList: ['/a.jpg'],
+  })
   answering('demo/position', {})
   await openScreen('addFire', { record })
   await button('修改').click()
@@ -315,7 +319,7 @@ const found = {
 }
 
 test('a verification that failed is put back for its alarm as it was, and sent from where it was made', async () => {
-  const fire = { ...firesOf(world)[0], ...found }
+  const fire = Object.assign(firesOf(world)[0], found)
   answering('demo/position', { longitude: 110.1, latitude: 31.03 })
   answering('saveFire', { code: 500, data: '服务维护中' })
   const verify = (record: object) => open('checkback', { record })
@@ -336,7 +340,8 @@ test('a verification that failed is put back for its alarm as it was, and sent f
   expect(await sent('saveFire')).toEqual(await sent('saveFire', 0))
 
   await button('返回').click()
-  await verify({ ...fire, fire_management_code: 1, situation: '火势减弱' })
+  Object.assign(fire, { fire_management_code: 1, situation: '火势减弱' })
+  await verify(fire)
   await expect.element(fieldWith('概况描述')).toHaveValue('火势减弱')
   await button('核实').click()
   await button('确认').click()
@@ -360,7 +365,7 @@ test.each([
       .map(({ textContent }) => textContent!.trim())
   await openScreen('mountainFire')
   await expect.poll(offered).toEqual(['详情'])
-  await open('checkback', { record: { ...fire, ...found } })
+  await open('checkback', { record: Object.assign(fire, found) })
   await button('核实').click()
   await told('请填写结束时间')
   expect(count('saveFire')).toBe(0)

@@ -1,9 +1,12 @@
 /** The fields of the three forms about a fire, and the position that two of them send. */
+import { shallowRef } from 'vue'
+import { Refusal } from '@/app/services/http'
 import { asOptions } from '@/app/services/levels'
 import type { Photo, Position } from '@/app/services/photos'
 import { usePosition } from '@/components/position/positioning'
+import { useStoredFields } from '@/components/forms/draft'
 import type { Field, Fields } from '@/components/forms/fields'
-import { fireLevels, fireOptions, type FireRecord } from './api'
+import { findFire, fireLevels, fireOptions, type FireRecord } from './api'
 import TimeRow from './TimeRow.vue'
 
 const yesOrNo = (no = '2') => [
@@ -107,11 +110,19 @@ async function findFix() {
 export const usePositionFix = (draft: { position: PositionFix }, photos: () => Photo[] = () => []) =>
   usePosition(draft, photos, { find: findFix })
 
-/** What the draft of a form about this fire says of it: the form is reached from the list of that day's fires. */
+/** The fire that a form is opened with, as its list has it now, and the reading that fills the form's fields from it */
+export function useFire<T extends object>(opened: FireRecord | undefined, fieldsOf: (fire: FireRecord) => T) {
+  const fire = shallowRef(opened ?? {})
+  async function read() {
+    const found = await findFire(opened!)
+    if (!found) throw new Refusal('该告警已不在列表中')
+    return fieldsOf((fire.value = found))
+  }
+  return { fire, stored: opened && useStoredFields(read) }
+}
+
+/** What the draft of a form about this fire is called, and what ends when it is accepted */
 export const aboutFire = (title: string, fire?: FireRecord) => ({
   title,
-  from: fire && {
-    name: 'mountainFire' as const,
-    query: { id: fire.recordid, day: fire.recoidtime?.slice(0, 10) },
-  },
+  task: fire && `${title} ${fire.recordid}`,
 })
