@@ -205,7 +205,8 @@ test('the UAV login wants both fields and leaves the rest to the shell', async (
   expect(asked()).toBe(0)
 
   answers(accepted)
-  localStorage.removeItem('userInfo')
+  // What another user has left on its way must not go with this token.
+  localStorage.setItem('userInfo', JSON.stringify({ userId: 'P2' }))
   await signIn()
   await expect.poll(() => called('VPNPlugins.smartPoiltIndex')).toEqual([['token-1', '赵磊', 'P1']])
   expect([$store.token, path(), currentUser()]).toEqual(['token-1', '/login', null])

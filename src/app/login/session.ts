@@ -59,9 +59,9 @@ export async function askToSignIn(username: string, password: string): Promise<L
   }
 }
 
-/** Stores an ordinary (not UAV) login for the other screens. Returns whether there was room for it. */
-export function keepLogin({ token, user }: Login, account: Account) {
-  const previous = currentUser()?.userId
+/** Stores an ordinary login for the other screens. Returns whether there was room for it. */
+export function keepLogin(login: Login, account: Account) {
+  const { user } = login
   const userInfo = {
     ...user,
     name: user.userName,
@@ -74,17 +74,21 @@ export function keepLogin({ token, user }: Login, account: Account) {
       indexVisible: user.indexVisible,
     },
   } satisfies UserInfo
-  if (!keepToken(token, account, { recodeName: user.userName ?? '', userInfo })) return false
-  // The next user must not find the screens of the one before.
-  if (previous !== user.userId) dropScreens((name) => name !== 'Login')
-  return true
+  return keep(login, account, { recodeName: user.userName ?? '', userInfo })
 }
 
+/** Stores the login of the UAV application, which has a record of its own. */
+export const keepUavLogin = (login: Login, account: Account) => keep(login, account)
+
 /** Stores a token with all that belongs to it, or none of it: it must not stand beside another user's record. */
-export function keepToken(token: string, { username, password }: Account, more = {}) {
-  if (!storeIfRoom({ savePwd: '1', username, token, ...more })) return false
+function keep({ token, user }: Login, { username, password }: Account, more = {}) {
+  const isOther = currentUser()?.userId !== user.userId
+  const stored = { savePwd: '1', username, token, ...(isOther && { userInfo: null }), ...more }
+  if (!storeIfRoom(stored)) return false
   $_setToken(token)
   rememberPassword(password)
+  // The next user must not find the screens of the one before.
+  if (isOther) dropScreens((name) => name !== 'Login')
   return true
 }
 

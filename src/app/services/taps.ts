@@ -9,7 +9,7 @@ import { router } from './router'
 /** A tap this soon after another is the second of a double tap. */
 const doubleTapMs = 500
 /** The time a user needs to see a screen that has just appeared */
-const reactionMs = 350
+const reactionMs = 600
 /** A thumb doesn't hit the same spot exactly. */
 const tolerancePx = 32
 
@@ -42,7 +42,10 @@ export function guardTaps() {
 
   window.addEventListener('click', onTap, true)
   const stop = router.afterEach(() => {
-    navigatedAt = performance.now()
+    const seen = () => (navigatedAt = performance.now())
+    seen()
+    // On a slow phone the new screen is painted only later.
+    requestAnimationFrame(() => setTimeout(seen))
   })
   return () => {
     window.removeEventListener('click', onTap, true)

@@ -6,6 +6,7 @@
 import { computed, reactive, ref } from 'vue'
 import { draftAwaiting, endDraft, isLocked, waitingDrafts, type Draft, type Try } from '@/app/services/drafts'
 import { onlyEarlier } from '../forms/tries'
+import { findRow, type Rows } from '../loading/paged-list'
 import type { Question } from '@/app/services/feedback'
 import { isAccepted, type Answer } from '@/app/services/http'
 import { isSameInput } from '@/app/services/input'
@@ -42,6 +43,15 @@ export type FindReported = (sent: Try) => Promise<string | undefined>
 /** Whether one of a try's photos is among a record's pictures */
 export const hasPhotoOf = ({ fields }: Try, pictures: string[]) =>
   (fields as { photos: Photo[] }).photos.some(({ key }) => pictures.some((one) => isPictureOf(one, key)))
+
+/** Finds a defect or a danger in whatever state it is by now. */
+export async function findInAnyState<T>(
+  load: (status: string, pageNo: number) => Promise<Rows<T>>,
+  isIt: (row: T) => boolean | Promise<boolean>,
+) {
+  const lists = ['1', '2', '3', '4'].map((status) => findRow((pageNo) => load(status, pageNo), isIt))
+  return (await Promise.all(lists)).find((row) => row !== undefined)
+}
 
 /** For the form that collects findings, of the kinds that it can `find`. Call it after `useDraft`. */
 export function useFindings(

@@ -61,21 +61,23 @@ interface StepOptions {
    * is as it was, the step is to do.
    */
   leadsTo?: Record<string, string>
+  /** It only adds to the finding, and there may be several in the same words: a photo shows which it is. */
+  isFollowUp?: boolean
   /** It decides on what others have done, which its user must have seen. */
   judges?: boolean
   /** The status as the form itself has just read it, which saves a request */
   status?: () => unknown
 }
 
-function isStepOf(tried: Try, field: string, { text, photos = [] }: Step) {
+function isStepOf(tried: Try, field: string, { text, photos = [] }: Step, needsPhoto = false) {
   const { [field]: written, photos: taken } = tried.fields as Record<string, unknown> & { photos: Photo[] }
-  return isSameText(text, written) && (!taken.length || hasPhotoOf(tried, photos))
+  return isSameText(text, written) && (taken.length ? hasPhotoOf(tried, photos) : !needsPhoto)
 }
 
 /** Returns what a submission has to know before it adds a step: whether it is still offered, and whether it is there. */
 export function useStep(
   read: () => Promise<Progress>,
-  { text, leadsTo = {}, judges, status: readStatus }: StepOptions = {},
+  { text, leadsTo = {}, isFollowUp, judges, status: readStatus }: StepOptions = {},
 ) {
   const { record, draft } = useVisit()
   /** As the detail offered it, and as the form was first opened */
@@ -93,13 +95,13 @@ export function useStep(
     },
     async arrived(tried: Try) {
       const { status, steps } = await read()
-      const next = leadsTo[tried.button]
+      const next = isFollowUp ? '' : leadsTo[tried.button]
       if (status === offeredAt?.status && next !== '') return false
       // One step can't be what two buttons have done.
       const isAmbiguous = draft?.tries.some(({ button }) => button !== tried.button)
       if (isAmbiguous && status !== (next || offeredAt?.status)) return false
       const since = steps.slice(0, steps.length - (before?.steps.length ?? steps.length))
-      return since.some((step) => isOwn(step.title) && (!text || isStepOf(tried, text, step)))
+      return since.some((step) => isOwn(step.title) && (!text || isStepOf(tried, text, step, isFollowUp)))
     },
   }
 }

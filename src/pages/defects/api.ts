@@ -3,7 +3,7 @@
  * `defectStatus`. The request functions are named after the service's endpoints.
  */
 import { patrols } from '@/app/services/backends'
-import { hasPhotoOf } from '@/components/findings/findings'
+import { findInAnyState, hasPhotoOf } from '@/components/findings/findings'
 import type { Try } from '@/app/services/drafts'
 import type { PickItem } from '@/app/services/levels'
 import { listOf, type Fields, type Text } from '@/app/services/http'
@@ -12,7 +12,7 @@ import { addresses } from '@/app/services/pictures'
 import { currentUser } from '@/app/services/user'
 import type { Step } from '@/components/findings/HistorySteps.vue'
 import { isSameText, isSince, progressFrom } from '@/components/findings/progress'
-import { findRow, patrolPage } from '@/components/loading/paged-list'
+import { patrolPage } from '@/components/loading/paged-list'
 import { toneOf } from '@/components/records/tones'
 
 export interface DefectRow {
@@ -65,7 +65,10 @@ export async function getDefectRecordList(defectStatus: string, filter: Fields, 
   return patrolPage(answer, pageNo, pageSize)
 }
 
-/** Whether a defect of this kind was reported at a tower in these words since then, and is not reviewed yet. */
+const findDefect = (filter: Fields, isIt: (defect: DefectRow) => Promise<boolean>) =>
+  findInAnyState((status, pageNo) => getDefectRecordList(status, filter, pageNo), isIt)
+
+/** Whether a defect of this kind was reported at a tower in these words since then. */
 export async function isDefectListed(
   towerId: string,
   kind: Record<string, string>,
@@ -76,17 +79,15 @@ export async function isDefectListed(
   const filter = { towerId, defectGradeId, defectPartId, defectPlaceId, defectDescribeId }
   const isIt = async ({ id, discoverTime }: DefectRow) =>
     isSince(discoverTime, at) && isSameText((await getDefectRecordInfo(id))?.defectExplain, explanation)
-  return (await findRow((pageNo) => getDefectRecordList('1', filter, pageNo), isIt)) !== undefined
+  return (await findDefect(filter, isIt)) !== undefined
 }
 
 /** Finds the defect that a report without an answer has become. */
 export async function findReportedDefect(sent: Try, towerId?: string) {
   const { place } = sent.fields as { place?: { tower: PickItem } }
   const filter = { towerId: towerId ?? place?.tower.value, discoverUserId: currentUser()?.userId }
-  const found = await findRow(
-    (pageNo) => getDefectRecordList('1', filter, pageNo),
-    async ({ id }) =>
-      hasPhotoOf(sent, addresses((await getDefectRecordInfo(id))?.defectFileList, 'filePath')),
+  const found = await findDefect(filter, async ({ id }) =>
+    hasPhotoOf(sent, addresses((await getDefectRecordInfo(id))?.defectFileList, 'filePath')),
   )
   return found?.id
 }

@@ -1,6 +1,6 @@
 /** The requests about hidden dangers, from the report to the closure. */
 import { patrols } from '@/app/services/backends'
-import { hasPhotoOf, type FindReported } from '@/components/findings/findings'
+import { findInAnyState, hasPhotoOf, type FindReported } from '@/components/findings/findings'
 import { isAccepted, listOf, Refusal, type Answer, type Fields } from '@/app/services/http'
 import { options } from '@/app/services/lookups'
 import type { Photo } from '@/app/services/photos'
@@ -8,7 +8,7 @@ import { addresses } from '@/app/services/pictures'
 import { currentUser } from '@/app/services/user'
 import type { Step } from '@/components/findings/HistorySteps.vue'
 import { isSameText, isSince, progressFrom } from '@/components/findings/progress'
-import { findRow, patrolPage } from '@/components/loading/paged-list'
+import { patrolPage } from '@/components/loading/paged-list'
 import type { LineTowerSegment } from '@/components/findings/segments'
 import { readable } from './text'
 
@@ -94,7 +94,7 @@ export async function getHiddenDangerList(danger_status: string, filter: Fields,
   return patrolPage(answer, pageNo, pageSize)
 }
 
-/** Whether a danger of this kind was reported on a line in these words since then, and is not reviewed yet. */
+/** Whether a danger of this kind was reported on a line in these words since then. */
 export async function isDangerListed(
   line_id: string,
   kind: Record<string, string>,
@@ -103,8 +103,8 @@ export async function isDangerListed(
 ) {
   const { danger_grade_id, big_type_id, small_type_id } = kind
   const filter = { line_id, danger_grade_id, big_type_id, small_type_id }
-  const found = await findRow(
-    (pageNo) => getHiddenDangerList('1', filter, pageNo),
+  const found = await findInAnyState(
+    (status, pageNo) => getHiddenDangerList(status, filter, pageNo),
     ({ discover_time, hidden_danger_explain }) =>
       isSince(discover_time, at) && isSameText(readable(hidden_danger_explain), explanation),
   )
@@ -115,8 +115,8 @@ export async function isDangerListed(
 export const findReportedDanger: FindReported = async (sent) => {
   const { segments, explanation } = sent.fields as { segments: LineTowerSegment[]; explanation: string }
   const filter = { line_id: segments[0].line_id, discover_user_id: currentUser()?.userId }
-  const found = await findRow(
-    (pageNo) => getHiddenDangerList('1', filter, pageNo),
+  const found = await findInAnyState(
+    (status, pageNo) => getHiddenDangerList(status, filter, pageNo),
     async ({ id, hidden_danger_explain }) =>
       isSameText(readable(hidden_danger_explain), explanation) &&
       hasPhotoOf(sent, addresses((await getDangerDetailInfo(id ?? ''))?.dangerFileList, 'file_path')),

@@ -689,6 +689,8 @@ describe('nothing that was entered is lost, or filed twice', () => {
     await pressBack()
     await expect.poll(() => count('getDefectRecordByTower')).toBeGreaterThan(listed)
     answering('getDefectRecordList', goodAnswer)
+    // Its leader has confirmed it meanwhile.
+    defectsOf(world)[0].status = '2'
     await file()
     await button('继续上报').click()
     await told('上报成功')
