@@ -1,8 +1,11 @@
 /** The requests about watches kept on site: their tasks, the watcher's days, and the records filed on them. */
 import { patrols } from '@/app/services/backends'
+import type { Try } from '@/app/services/drafts'
 import { listOf, Refusal, type Fields, type Text } from '@/app/services/http'
 import { options, patrolRows } from '@/app/services/lookups'
 import type { Photo } from '@/app/services/photos'
+import { currentUser } from '@/app/services/user'
+import { hasPhotoOf } from '@/components/findings/findings'
 import { findRow, patrolPage } from '@/components/loading/paged-list'
 
 type Code = string | number | null
@@ -126,6 +129,16 @@ export const saveKeepWatchRecord = (fields: Fields, photos: Photo[]) =>
   patrols.send('appKeepWatchRecord/saveKeepWatchRecord', {
     multipart: { ...fields, fileList: photos.map(({ key }) => ({ fileType: '1', filePath: key })) },
   })
+
+/** Whether a report that got no answer is among the records of its watch: its photos prove it. */
+export async function isRecordFiled(taskId: string, tried: Try) {
+  const found = await findRow(
+    (pageNo) => getRecordList(pageNo, { taskId }),
+    async ({ id, userName }) =>
+      userName === currentUser()?.userName && hasPhotoOf(tried, (await getRecordInfo(id))?.pictures ?? []),
+  )
+  return found !== undefined
+}
 
 /** Returns the record with its pictures' URLs, which get a timestamp to bypass the cache. */
 export async function getRecordInfo(recordId: string) {

@@ -6,6 +6,7 @@ import { readDrafts, waitingDrafts } from '@/app/services/drafts'
 import { open } from '@/app/services/navigation'
 import {
   answering,
+  arrivesUnanswered,
   button,
   camera,
   card,
@@ -366,6 +367,17 @@ test('a report that did not get through waits beside the next one of its watch',
   await button('再次提交').click()
   await expect.poll(() => count('saveKeepWatchRecord')).toBe(2)
   expect(await sent('saveKeepWatchRecord')).toEqual(await sent('saveKeepWatchRecord', 0))
+
+  // Its photo among the records of the watch shows that it has arrived.
+  await seen(/网络请求失败，可能已经送达/)
+  answering('saveKeepWatchRecord', arrivesUnanswered)
+  await button('提交').click()
+  await button('再次提交').click()
+  await expect.poll(() => count('saveKeepWatchRecord')).toBe(3)
+  await seen(/网络请求失败，可能已经送达/)
+  await button('提交').click()
+  await told('提交成功')
+  expect(count('saveKeepWatchRecord')).toBe(3)
 }, 60_000)
 
 test('a plan that comes back has the towers and persons of its choices, with its ticks', async () => {

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { open } from '@/app/services/navigation'
 import {
   answering,
+  arrivesUnanswered,
   button,
   camera,
   count,
@@ -114,6 +115,15 @@ test('a new item keeps its typed address under a late position, needs a photo, a
     { file_type: '1', file_path: 'a,png,x', file_suffix: 'png' },
     { file_type: '1', file_path: 'b' },
   ])
+
+  answering('saveAcceptRectification', arrivesUnanswered)
+  await button('提交').click()
+  await button('再次提交').click()
+  await expect.poll(() => count('saveAcceptRectification')).toBe(2)
+  await told('新增失败，可能已经送达')
+  await button('提交').click()
+  await told('上次提交已送达')
+  expect(count('saveAcceptRectification')).toBe(2)
 })
 
 test('a change sends the rest of the item back as it was, and the detail shows it', async () => {

@@ -1,7 +1,11 @@
 /** The patrol service's acceptance plans, and what was found to be rectified in them. */
 import { patrols } from '@/app/services/backends'
+import type { Try } from '@/app/services/drafts'
 import type { Fields, Text } from '@/app/services/http'
 import type { Photo } from '@/app/services/photos'
+import { addresses } from '@/app/services/pictures'
+import { hasPhotoOf } from '@/components/findings/findings'
+import { isSameText } from '@/components/findings/progress'
 import { findRow, patrolPage } from '@/components/loading/paged-list'
 import type { Code } from '../projects/api'
 
@@ -72,6 +76,18 @@ export async function getAcceptRectificationInfo(rectification_id: string) {
     fileList?: { file_path?: Text }[] | null
   }>('appAcceptPlan/getAcceptRectificationInfo', { form: { rectification_id } })
   return found?.rectification ? { item: found.rectification, files: found.fileList } : undefined
+}
+
+/** Whether an item that got no answer is listed in its plan: its photos prove it. */
+export async function isItemListed(plan_id: string, tried: Try) {
+  const { item } = tried.fields as { item: RectificationItem }
+  const found = await findRow(
+    (pageNo) => getAcceptRectificationList(pageNo, plan_id, ''),
+    async ({ id, tower_section }) =>
+      isSameText(tower_section, item.tower_section) &&
+      hasPhotoOf(tried, addresses((await getAcceptRectificationInfo(id ?? ''))?.files, 'file_path')),
+  )
+  return found !== undefined
 }
 
 export function saveAcceptRectification(plan_id: string, item: Fields, photos: Photo[]) {
