@@ -9,7 +9,7 @@ import { router } from './router'
 /** A tap this soon after another is the second of a double tap. */
 const doubleTapMs = 500
 /** The time a user needs to see a screen that has just appeared */
-const reactionMs = 600
+const reactionMs = 400
 /** A thumb doesn't hit the same spot exactly. */
 const tolerancePx = 32
 
