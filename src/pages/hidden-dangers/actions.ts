@@ -7,7 +7,7 @@ import { useAction } from '@/components/forms/submit'
 import type { Reading } from '@/components/loading/reading'
 import { delHiddenDanger, getDanger, progressOf, type Danger, type DangerDetail, type Texts } from './api'
 import { rightsOf, type ActionName } from './rights'
-import { readable } from './text'
+import { readable, spaced } from './text'
 import type { Claimed } from './vouchers/api'
 
 /** Route names by `big_type_id` */
@@ -30,8 +30,9 @@ export function useActions(
   const openForm = (name: RouteName, more?: Texts) => openWith(name, { dangerId, ...more })
 
   return {
-    误报: () =>
+    误报: ({ big_type_name, small_type_name, lineTowerName }) =>
       submit({
+        rowName: spaced(big_type_name, small_type_name, lineTowerName),
         question: { message: '是否确认隐患误报操作' },
         offered: async () =>
           rightsOf(reading.value!.user, await getDanger(dangerId)).actions.includes('误报'),

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { waitingDrafts } from '@/app/services/drafts'
 import {
   answering,
   arrivesUnanswered,
@@ -113,6 +114,10 @@ test('photos are filed one by one: the camera’s with stamp and time, the album
   answering('addhiddenDangerFile', { code: 500, msg: 'ERROR' })
   await add('相册')
   await told('添加隐患图片失败')
+  // Another danger's photos may wait beside it.
+  expect(waitingDrafts().map(({ title }) => title)).toEqual([
+    expect.stringMatching(/^\S+ \S+ \S+kV\S+#\d+-#\d+ 照片$/),
+  ])
   expect(await sent('uploadfiletoserver')).not.toHaveProperty('addWatermark')
   expect((await sent('addhiddenDangerFile')).file_path).toMatch(/^photo\/\w+$/)
 

@@ -98,7 +98,7 @@ test('a danger that was left while its photo went up is read afresh, and again w
 })
 
 test.each([
-  ['隐患详情', 'HiddenDetail', { dangerId: 'HD1' }, ['处理', '误报'], 'delHiddenDanger'],
+  ['隐患详情 .+kV.+', 'HiddenDetail', { dangerId: 'HD1' }, ['处理', '误报'], 'delHiddenDanger'],
   ['督查详情', 'inspectorRectificationDetail', { id: 'OHD2' }, ['删除'], 'delHiddenDangerRectify'],
 ])('%s is not kept for a deletion that failed after leaving', async (title, name, query, taps, path) => {
   await openScreen('HiddenManagement', { as: 'chenli' })
@@ -108,7 +108,7 @@ test.each([
   await button('返回').click()
   await shows('HiddenManagement')
   deletion.lose()
-  await told(`${title}：网络请求失败，可能已经送达`)
+  await told(new RegExp(`^${title}：网络请求失败，可能已经送达$`))
   await open(name, { query })
   await expect.element(button(taps[0])).toBeEnabled()
   await expect.element(page.getByText('未完成：')).not.toBeInTheDocument()

@@ -477,7 +477,7 @@ test("a member of a team sees a watch's form and can't send it", async () => {
 })
 
 test('a watch is deleted after a question, and a refusal leaves it', async () => {
-  const { line } = ownWatch('1')
+  const { line, startDate, endDate } = ownWatch('1')
   await openScreen('squatTask')
   for (const [answer, message] of [
     [{ code: 200, msg: '没有权限' }, '删除失败'],
@@ -485,6 +485,7 @@ test('a watch is deleted after a question, and a refusal leaves it', async () =>
   ] as const) {
     holding('delKeepWatchTask').release(answer)
     await card(line.fullName).getByText('删除任务').click()
+    await expect.element(page.getByRole('dialog')).toHaveTextContent(`${startDate} - ${endDate}`)
     await button('确认').click()
     await told(message)
   }
@@ -554,7 +555,8 @@ test('an end that a colleague has just set is shown, not replaced', async () => 
 })
 
 test('a new end that fails after leaving leaves no banner, and a yes may come as a text', async () => {
-  const { line } = ownWatch('2')
+  const { line, startDate, endDate } = ownWatch('2')
+  const name = `蹲守计划 ${line.fullName} ${startDate} - ${endDate}`
   await openScreen('inspectionIndex')
   async function moveEnd() {
     await open('squatTask')
@@ -572,7 +574,7 @@ test('a new end that fails after leaving leaves no banner, and a yes may come as
   await told('正在提交，请稍候')
   await open('inspectionIndex')
   answer.lose()
-  await told(`蹲守计划 ${line.fullName}：网络请求失败，可能已经送达`)
+  await told(new RegExp(`^${name} .+：网络请求失败，可能已经送达$`))
   await open('squatTask')
   await expect.element(tab('进行中')).toBeVisible()
   await expect.element(page.getByRole('alert').filter({ hasText: '未完成：' })).not.toBeInTheDocument()

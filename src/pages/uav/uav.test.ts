@@ -389,13 +389,14 @@ test('an untouched audit rejects the plan, and a refusal of audit or deletion is
   await choose('计划状态', '未审核')
   await button('审核').first().click()
   await refused('确认', '无权操作该计划')
-  expect(await sent('auditUavTask')).toMatchObject({ status: '2' })
+  const { status, uavPlanId } = await sent('auditUavTask')
+  expect(status).toBe('2')
 
   answering('plan/delete', { code: 500, msg: '不能删除' })
   await button('删除').first().click()
   await page
     .getByRole('dialog')
-    .filter({ hasText: '您确认永久删除此巡视计划吗?' })
+    .filter({ hasText: new RegExp(`${uavPlanId}\\s+您确认永久删除此巡视计划吗`) })
     .getByText('确认', { exact: true })
     .click()
   await told('不能删除')
@@ -441,6 +442,7 @@ test('tasks are filtered by a numeric audit status, and deleted only where the s
     .poll(async () => (await sent('pageFlightTask')).params)
     .toEqual({ ywdwId: '', dydjs: '', line_id: '', audit_status: 0, flights_userId: '', plan_id: '' })
   await button('删除').first().click()
+  await expect.element(page.getByRole('dialog')).toHaveTextContent(/ #\d+ 您确认删除此任务吗/)
   await refused('确认', '删除成功')
   const [{ taskid, planId }] = (await sent('deleteTask')).taskIds
   expect(

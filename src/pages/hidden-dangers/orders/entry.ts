@@ -56,17 +56,17 @@ export function useOrderChoices(dangerId: string, into: Partial<Record<Level, Pi
   )
 
   // Another line drops a danger that doesn't lie on it. The one that the form was opened for stays.
-  const lineDangers = useReading(dangersOn, {
+  // Its own segments tell: the list of a line's dangers lacks one that has moved on, which stays as chosen.
+  const segments = useReading(getDangerLineTower, {
     of() {
       const danger = choices.value('danger')
-      return danger && danger !== dangerId ? choices.value('line') || undefined : undefined
+      return danger !== dangerId && choices.value('line') ? danger || undefined : undefined
     },
-    failed: '隐患列表获取失败!!!',
   })
   watch(
-    () => lineDangers.value,
-    (dangers) => {
-      if (!dangers || dangers.some(({ value }) => value === choices.value('danger'))) return
+    () => [segments.value, choices.value('line')] as const,
+    ([found, line]) => {
+      if (!found || !line || found.some(({ line_id }) => String(line_id) === line)) return
       choices.set('danger', { text: '不限', value: '' })
       toast('请重新选择关联隐患')
     },
@@ -87,7 +87,7 @@ export function useOrderChoices(dangerId: string, into: Partial<Record<Level, Pi
   return {
     choices,
     choosesUnit,
-    lineDangers,
+    segments,
     /** They fill in what the user has not chosen yet. */
     proposals: dangerId
       ? [useReading(linkDanger, { failed: '隐患列表获取失败!!!' }), useReading(proposePlace)]

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { hasInput, ownDrafts } from '@/app/services/drafts'
+import { hasInput, ownDrafts, readDrafts } from '@/app/services/drafts'
 import {
   answering,
   arrivesUnanswered,
@@ -149,15 +149,15 @@ test('another line keeps a danger that lies on it, and drops any other', async (
     .getByText(/只此一处/)
     .click()
 
-  answering('getHiddenDangerList', networkError)
+  answering('getDangerLineTower', networkError)
   await choose('线路名称', own)
   await button('提交').click()
   await told('隐患信息获取失败，请点击重试')
-  const dangers = holding('getHiddenDangerList')
+  const segments = holding('getDangerLineTower')
   await buttonWith('点击重试').click()
   await button('提交').click()
   await told('隐患信息仍在获取，请稍候')
-  dangers.release()
+  segments.release()
   await button('提交').click()
   await told('请选择杆塔名称')
   await expect.element(button(/关联隐患/)).toHaveTextContent('只此一处')
@@ -166,6 +166,43 @@ test('another line keeps a danger that lies on it, and drops any other', async (
   await told('请重新选择关联隐患')
   await expect.element(button(/关联隐患/)).toHaveTextContent('不限')
   await expect.element(button(/责任班组/)).toHaveTextContent('不限')
+})
+
+test.each([
+  ['is found by its photo', arrivesUnanswered, '提交成功'],
+  ['keeps what was chosen, and is refused', networkError(), '记录的状态已经变化，无法再提交'],
+])('an order without an answer, whose danger has moved on since, %s', async (_, answer, message) => {
+  nativeShell(camera)
+  const danger = stored('HD5')
+  danger.explanation = '只此一处'
+  await openScreen('inspectorRectificationAdd', { as: 'chenli' })
+  await choose('线路名称', world.province.line(danger.towers[0].lineId)!.fullName)
+  await choose('杆塔名称', danger.towers[0].number)
+  await button(/关联隐患/).click()
+  await page
+    .getByRole('listitem')
+    .getByText(/只此一处/)
+    .click()
+  await choose('责任班组', '群众护线班')
+  await fieldWith('整改内容').fill('补装警示牌\n尽快')
+  await photograph()
+  answering('saveDangerRectify', answer)
+  await button('提交').click()
+  await told('网络请求失败，可能已经送达')
+
+  danger.status = '3'
+  readDrafts()
+  await openScreen('waiting', { as: 'chenli' })
+  const segments = holding('getDangerLineTower')
+  await button('继续').click()
+  await expect.poll(() => count('getDangerLineTower')).toBe(2)
+  segments.release()
+  await expect.element(buttonWith('点击重试')).not.toBeInTheDocument()
+  await expect.element(button(/关联隐患/)).toHaveTextContent('只此一处')
+  await expect.element(button(/责任班组/)).toHaveTextContent('群众护线班')
+  await button('提交').click()
+  await told(message)
+  expect(count('saveDangerRectify')).toBe(1)
 })
 
 test('only auditors see what waits for its review, and raise orders', async () => {
