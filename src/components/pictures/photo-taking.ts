@@ -9,7 +9,7 @@
 import { addDraft, draftFor, endDraft, isSignedIn, newId, type TakenPhoto } from '@/app/services/drafts'
 import { confirm, named, toast, type Question } from '@/app/services/feedback'
 import { isUnanswered, messageOf, Refusal } from '@/app/services/http'
-import { isViewed, tellFailure } from '@/app/services/page-life'
+import { isViewed, nameOf, tellFailure } from '@/app/services/page-life'
 import { notUploaded, type Source, type Stamp, type Take } from '@/app/services/photos'
 import { beginUpload, dropPicture, endUpload, keepPicture, pictureOf } from '@/app/services/taken-pictures'
 import { wasSignedOut } from '@/app/services/user'
@@ -102,7 +102,8 @@ export function usePhotoTaking<P>({
       await Promise.resolve(keep(stored, photo)).catch(unlessSaved)
       drop(photo, draft)
       if (isViewed(visit)) toast.success(done)
-      else if (isSignedIn(draft)) toast(named(visit.title, toRecord ? done : '照片已上传，内容尚未提交'))
+      else if (isSignedIn(draft))
+        toast(named(nameOf(visit, draft), toRecord ? done : '照片已上传，内容尚未提交'))
     } catch (reason) {
       // Its user has taken it out, or given up its form.
       if (request.signal.aborted) return
