@@ -269,6 +269,8 @@ test('segments that can’t be read are entered anew, and say which they replace
   await choose('终点', '#007')
   answering('updateDangerInfo', { code: 500 })
   await button('保存').click()
+  await seen('原有的线路塔杆未能读取')
+  await button('确认').click()
   await told('保存失败')
   const towersSent = async () =>
     JSON.parse((await sent('updateDangerInfo')).lineTowerList).map(
@@ -282,6 +284,21 @@ test('segments that can’t be read are entered anew, and say which they replace
   await button('保存').click()
   await expect.poll(() => count('updateDangerInfo')).toBe(2)
   expect(await towersSent()).toEqual(['#007'])
+})
+
+test('a colleague’s segments are not replaced unseen after they could not be read again', async () => {
+  const danger = stored('HD4')
+  const [first, last] = danger.towers
+  await openScreen('HiddenConnect', { query: { dangerId: 'HD4' } })
+  await choose(last.number, first.number)
+  danger.towers = [last, first]
+  answering('getDangerLineTower', networkError())
+  await button('保存').click()
+  await seen('网络请求失败')
+  answering('getDangerLineTower', goodAnswer)
+  await button('保存').click()
+  await seen('记录刚刚有更新')
+  expect(count('updateDangerInfo')).toBe(0)
 })
 
 const after = 'govern_time govern_measures remarks'
