@@ -1,7 +1,7 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { defectsOf } from '@sandbox/areas/defects/state'
 import { dateTime } from '@/app/services/dates'
-import { addDraft, readDrafts, waitingDrafts } from '@/app/services/drafts'
+import { addDraft, ownDrafts, readDrafts, waitingDrafts } from '@/app/services/drafts'
 import type { Collecting } from '@/components/findings/findings'
 import { open, openDraft } from '@/app/services/navigation'
 import { dropScreens } from '@/app/services/page-life'
@@ -94,6 +94,26 @@ test('a report names its missing inputs in order, takes the lines on the same po
   // No patrol has asked for it.
   expect(patrol.findings).toEqual([])
 }, 40_000)
+
+test.each([
+  [5, '城南路 86 号'],
+  [60, ''],
+])('a place that was asked for %i minutes before the first photo is sent as "%s"', async (minutes, place) => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  nativeShell({
+    ...camera,
+    'ShowActivityPlugin.getAddress': { address: '城南路 86 号', lat: 31.1, lon: 111.2 },
+  })
+  await openScreen('dangerPage')
+  await choose('不限', '220kV城南一线')
+  await button('刷新').click()
+  await seen('城南路 86 号')
+  vi.setSystemTime(Date.now() + minutes * 60_000)
+  await photograph()
+  expect(await sent('uploadfiletoserver')).toMatchObject({ location: place })
+  const [{ fields }] = ownDrafts()
+  expect((fields as Collecting).position?.address ?? '').toBe(place)
+})
 
 test('the lines on the same poles that could not be read are read when the report is opened again', async () => {
   await openScreen('dangerPage')
