@@ -56,7 +56,9 @@ export function usePosition(
   const distance = ({ at = Infinity }: Partial<Position>, time: number) => Math.abs(at - time)
   /** The place at this time, if it is known: where the phone was within a minute of it or, if need be, ten */
   function placeAt(time: number): Partial<Position> {
-    if (distance(draft.position, time) <= photoMs / 10) return draft.position
+    // An address that another form has given has no time, and stays.
+    const isGiven = draft.position.address && draft.position.at === undefined
+    if (isGiven || distance(draft.position, time) <= photoMs / 10) return draft.position
     const [fix] = [draft.position, ...fixes()].sort((a, b) => distance(a, time) - distance(b, time))
     return distance(fix, time) <= photoMs ? fix : {}
   }
@@ -100,7 +102,7 @@ export function usePosition(
     (now, before) => {
       // After a refusal the first photo begins the report anew.
       if (now && !before && !form.tries.length && (form.madeAt || draft.position.isRefreshed)) {
-        draft.position = form.madeAt ? {} : { ...draft.position, isRefreshed: false }
+        draft.position = { ...draft.position, isRefreshed: false }
         form.madeAt = undefined
       }
       settle()
@@ -108,7 +110,8 @@ export function usePosition(
     },
   )
   whileShown(update)
-  return { offer, restart }
+  /** `here` is where a photo is taken now, if that is known. */
+  return { offer, restart, here: () => placeAt(Date.now()) }
 }
 
 /** Calls now, whenever the screen is seen again and, quietly, every few minutes: its user may walk for an hour with it open. */

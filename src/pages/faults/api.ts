@@ -168,10 +168,10 @@ export const deleteFaultFile = ({ key_id, file_path_o, gz_id }: FaultFile) =>
 
 export const saveManualGz = (json: Fields) => platform.send(`${trips}/saveManualGz`, { json })
 
-/** What its user says about a trip, by the list's fields. A colleague's entry of the same trip says something else. */
-const told = ['gzqk', 'bz', 'tzyy1', 'tzyy2'] as const
+/** What its user says about a trip, by the list's fields */
+const told = ['chzdzqk', 'gzsb', 'gzsb2', 'tzyy1', 'tzyy2', 'gzqk', 'bz'] as const
 
-/** Whether a trip is in the list as it was entered: the list names a line without its voltage. */
+/** Whether a trip is in the list just as it was entered: the list names a line without its voltage. */
 export async function isListed(
   line: string | undefined,
   entered: Record<'gzfssj' | (typeof told)[number], string>,

@@ -19,6 +19,7 @@ import {
   page,
   photoCount,
   pressBack,
+  seen,
   sent,
   shows,
   told,
@@ -251,13 +252,10 @@ test('a trip that is accepted while the deletion of a photo hangs does not come 
   await expect.element(buttonWith('跳闸时间')).toHaveTextContent('请选择跳闸时间')
 })
 
-test('a trip whose answer was lost is not entered twice, and keeps its place and its photos until then', async () => {
-  nativeShell(camera)
+test('a trip whose answer was lost is not entered twice, and keeps its place until then', async () => {
   await openScreen('faultTripDetails', { as: 'admin' })
   await button('新增故障').click()
   await fillIn()
-  await addPhoto()
-  await told('图片上传成功')
   answering('saveManualGz', arrivesUnanswered)
   await button('保存').click()
   await told('网络请求失败，可能已经送达')
@@ -269,13 +267,39 @@ test('a trip whose answer was lost is not entered twice, and keeps its place and
   trips.unshift(...trips.slice(-12).map((trip) => ({ ...trip, at: `${day()} 00:00:01` })))
   await openDraft(waitingDrafts()[0])
   await expect.element(buttonWith('线路名称')).toHaveTextContent(line().fullName)
-  expect(photoCount()).toBe(1)
   answering('saveManualGz', goodAnswer)
   await button('保存').click()
   await told('新增成功')
   expect(count('saveManualGz')).toBe(1)
   expect(tripsOf(world).filter(({ entered }) => entered)).toHaveLength(1)
   expect(waitingDrafts()).toEqual([])
+})
+
+test.each([
+  ['photos', addPhoto],
+  ['towers', () => choose('起始杆塔', '#002')],
+])('a trip whose %s are missing in a colleague’s entry is not taken for that', async (_what, add) => {
+  nativeShell(camera)
+  await openScreen('addNewFault', { as: 'admin' })
+  await fillIn()
+  await add()
+  answering('saveManualGz', networkError())
+  await button('保存').click()
+  await told('网络请求失败，可能已经送达')
+  tripsOf(world).unshift({
+    id: 'T',
+    line: line(),
+    towers: [],
+    at: `${day()} 00:00:00`,
+    cause: '',
+    detail: '',
+    phase: '',
+    reclosing: '04',
+    source: 0,
+    entered: { county: '', story: '', remark: '' },
+  })
+  await button('保存').click()
+  await seen('是否再次提交')
 })
 
 test.each(['跳闸详情', '线路名称'])(

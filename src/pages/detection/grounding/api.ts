@@ -3,7 +3,7 @@ import { patrols } from '@/app/services/backends'
 import { ownDrafts } from '@/app/services/drafts'
 import { isAccepted, Refusal, type Fields, type Text } from '@/app/services/http'
 import type { Photo } from '@/app/services/photos'
-import { pictureUrl } from '@/app/services/pictures'
+import { isPictureOf, pictureUrl } from '@/app/services/pictures'
 import { isSameText } from '@/components/findings/progress'
 import { shortPage, type Rows } from '@/components/loading/paged-list'
 import { describeDefect, joined, type DefectRow, type Resistances } from '../api'
@@ -55,11 +55,18 @@ export const resultNames: Record<string, string | undefined> = { 1: '正常', 2:
 
 export const isReported = (work?: GroundWork) => String(work?.status) === '1'
 
-/** Whether work was reported in these words */
-export const hasReport = (
-  work: GroundWork | undefined,
-  { suggestion, remark }: Record<'suggestion' | 'remark', string>,
-) => isReported(work) && isSameText(work?.suggestion, suggestion) && isSameText(work?.remark, remark)
+interface Report {
+  photos: { base: Photo[] }
+  texts: Record<'suggestion' | 'remark', string>
+}
+
+/** Whether work was reported with one of these photos and in these words */
+export const hasReport = (work: GroundWork | undefined, { photos, texts }: Report) =>
+  isReported(work) &&
+  photos.base.some(({ key }) => isPictureOf(work?.fileBaseList ?? '', key)) &&
+  isSameText(work?.suggestion, texts.suggestion) &&
+  isSameText(work?.remark, texts.remark)
+
 export const nameOf = ({ lineName, towerName }: Tower) => joined('', lineName, towerName)
 
 /** A record's tower, as fields of a route's query */
@@ -118,11 +125,15 @@ export const retestOf = (rectificationId: string) => `retest ${rectificationId}`
 
 // --- Rectification and retest
 
-/** Reads the rectification that was raised from an excavation: only the lists name it. */
-export async function getRectificationOf(excavationId: string, { voltageId, lineId, towerId }: Tower) {
+/** Reads the rectification that an excavation has now, if it is another one than `before`: only the lists name it. */
+export async function getNewRectificationOf(
+  excavationId: string,
+  { voltageId, lineId, towerId }: Tower,
+  before?: Text,
+) {
   const { rows } = await findWorks(excavationLists.done, { voltageId, lineId, towerId })
   const id = rows.find((row) => row.id === excavationId)?.rectificationId
-  return id ? getCheckRectificationInfo(id) : undefined
+  return id && String(id) !== before ? getCheckRectificationInfo(id) : undefined
 }
 
 export const saveGroundRectification = (json: Fields) =>

@@ -234,24 +234,48 @@ test('a rectification raised from an excavation is raised once, also when its an
   expect(waitingDrafts()).toEqual([])
 })
 
-test('one that a colleague has assigned to somebody else, in the same words, is not taken for it', async () => {
+test.each([
+  ['a colleague has assigned to somebody else since', '赵磊', false],
+  ['the excavation had before', '孙岩', true],
+])('one in the same words that %s is not taken for it', async (_which, name, isBefore) => {
+  const { excavations, rectifications } = groundWorkOf(world)
+  const executor = world.province.people.find((person) => person.name === name)!
+  function assign() {
+    for (const excavation of excavations) {
+      const { id, tower } = excavation
+      rectifications.unshift({ id: `ZG${id}`, tower, executor, excavation, content: '更换接地体' })
+    }
+  }
+  if (isBefore) assign()
   await enterRectification()
   answering('saveGroundRectification', networkError())
   await button('确定新增').click()
   await seen('可能已经送达')
-  const { excavationId } = await sent('saveGroundRectification')
-  const excavation = groundWorkOf(world).excavations.find(({ id }) => id === excavationId)!
-  const { tower } = excavation
-  const executor = world.province.people.find(({ name }) => name === '赵磊')!
-  groundWorkOf(world).rectifications.unshift({
-    id: 'ZG1',
-    tower,
-    executor,
-    excavation,
-    content: '更换接地体',
-  })
+  if (!isBefore) assign()
   await button('确定新增').click()
   await seen('是否再次提交')
+})
+
+test('a report in the same words from another phone, with other photos, is not taken for this one', async () => {
+  fieldPhone()
+  await openScreen('earthExcavation', { as: 'sunyan' })
+  await cards().first().click()
+  await reportPit()
+  answering('submitGroundExcavation', networkError())
+  await button('提交').click()
+  await seen('可能已经送达')
+  const { id } = await sent('submitGroundExcavation')
+  const photos = { basePhotos: ['photo/other'], sitePhotos: ['photo/other'] }
+  groundWorkOf(world).excavations.find((one) => one.id === id)!.report = {
+    ...photos,
+    at: '',
+    conclusion: '接地体锈蚀',
+    suggestion: '更换',
+    remark: '已回填',
+    result: '2',
+  }
+  await button('提交').click()
+  await seen('记录的状态已经变化，无法再提交')
 })
 
 test(

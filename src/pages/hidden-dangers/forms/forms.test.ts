@@ -1,7 +1,7 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { defectsOf } from '@sandbox/areas/defects/state'
 import { dateTime } from '@/app/services/dates'
-import { addDraft, readDrafts, waitingDrafts } from '@/app/services/drafts'
+import { addDraft, ownDrafts, readDrafts, waitingDrafts } from '@/app/services/drafts'
 import type { Collecting } from '@/components/findings/findings'
 import { open, openDraft } from '@/app/services/navigation'
 import { dropScreens } from '@/app/services/page-life'
@@ -94,6 +94,26 @@ test('a report names its missing inputs in order, takes the lines on the same po
   // No patrol has asked for it.
   expect(patrol.findings).toEqual([])
 }, 40_000)
+
+test.each([
+  [5, '城南路 86 号'],
+  [60, ''],
+])('a place that was asked for %i minutes before the first photo is sent as "%s"', async (minutes, place) => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  nativeShell({
+    ...camera,
+    'ShowActivityPlugin.getAddress': { address: '城南路 86 号', lat: 31.1, lon: 111.2 },
+  })
+  await openScreen('dangerPage')
+  await choose('不限', '220kV城南一线')
+  await button('刷新').click()
+  await seen('城南路 86 号')
+  vi.setSystemTime(Date.now() + minutes * 60_000)
+  await photograph()
+  expect(await sent('uploadfiletoserver')).toMatchObject({ location: place })
+  const [{ fields }] = ownDrafts()
+  expect((fields as Collecting).position?.address ?? '').toBe(place)
+})
 
 test('the lines on the same poles that could not be read are read when the report is opened again', async () => {
   await openScreen('dangerPage')
@@ -269,6 +289,8 @@ test('segments that can’t be read are entered anew, and say which they replace
   await choose('终点', '#007')
   answering('updateDangerInfo', { code: 500 })
   await button('保存').click()
+  await seen('原有的线路塔杆未能读取')
+  await button('确认').click()
   await told('保存失败')
   const towersSent = async () =>
     JSON.parse((await sent('updateDangerInfo')).lineTowerList).map(
@@ -282,6 +304,21 @@ test('segments that can’t be read are entered anew, and say which they replace
   await button('保存').click()
   await expect.poll(() => count('updateDangerInfo')).toBe(2)
   expect(await towersSent()).toEqual(['#007'])
+})
+
+test('a colleague’s segments are not replaced unseen after they could not be read again', async () => {
+  const danger = stored('HD4')
+  const [first, last] = danger.towers
+  await openScreen('HiddenConnect', { query: { dangerId: 'HD4' } })
+  await choose(last.number, first.number)
+  danger.towers = [last, first]
+  answering('getDangerLineTower', networkError())
+  await button('保存').click()
+  await seen('网络请求失败')
+  answering('getDangerLineTower', goodAnswer)
+  await button('保存').click()
+  await seen('记录刚刚有更新')
+  expect(count('updateDangerInfo')).toBe(0)
 })
 
 const after = 'govern_time govern_measures remarks'
