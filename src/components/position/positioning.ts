@@ -8,7 +8,8 @@
  */
 import { createApp, onScopeDispose, shallowReactive, watch } from 'vue'
 import { shownVisit } from '@/app/services/page-life'
-import { UPLOAD, type Photo, type Position } from '@/app/services/photos'
+import { UPLOAD, type Photo, type Position, type Stamp } from '@/app/services/photos'
+import { currentUser } from '@/app/services/user'
 import { newVisit, onSeenAgain, useVisit, type Visit } from '@/app/services/visit'
 import PositioningBox from './PositioningBox.vue'
 
@@ -110,8 +111,12 @@ export function usePosition(
     },
   )
   whileShown(update)
-  /** `here` is where a photo is taken now, if that is known. */
-  return { offer, restart, here: () => placeAt(Date.now()) }
+  /** The watermark of a photo that is taken now: further ones name the report's place. */
+  function stamp(lineName: string): Stamp {
+    const { address = '' } = photographed().length ? draft.position : placeAt(Date.now())
+    return { lineName, location: address, userName: currentUser()?.userName ?? '' }
+  }
+  return { offer, restart, stamp }
 }
 
 /** Calls now, whenever the screen is seen again and, quietly, every few minutes: its user may walk for an hour with it open. */

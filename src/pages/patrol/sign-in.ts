@@ -9,7 +9,7 @@ import type { PatrolStart } from './patrol-modes'
 
 export function useSignIn(patrol: PatrolStart, { draft }: ReturnType<typeof usePatrolDraft>) {
   const find = patrol.signsIn ? undefined : async () => undefined
-  const { offer, restart } = usePosition(draft, () => photosOf(draft), { find })
+  const { offer, restart, stamp } = usePosition(draft, () => photosOf(draft), { find })
   // For another tower the user is signed in anew.
   watch(
     () => draft.place.tower.value,
@@ -32,6 +32,7 @@ export function useSignIn(patrol: PatrolStart, { draft }: ReturnType<typeof useP
   return {
     /** For the position that the towers nearby were asked for */
     offer,
+    stamp,
     towerPlace,
     /** What the patrol awaits: the distance is sent with it. */
     stillLooking: () => towerPlace.state === 'waiting' && '杆塔位置仍在获取，请稍候',
