@@ -31,9 +31,9 @@ function entriesIn(group: object, before = ''): [path: string, value: unknown][]
   )
 }
 
-/** The position fills itself, so it is no input. */
+/** What comes by itself is no input: the position, and the findings that were reported from the form. */
 const valuesIn = (fields: object): FieldValues =>
-  Object.fromEntries(entriesIn(fields).filter(([path]) => !/^position(\.|$)/.test(path)))
+  Object.fromEntries(entriesIn(fields).filter(([path]) => !/^(position|findings)(\.|$)/.test(path)))
 
 export const copyOf = <T>(value: T): T => (value === undefined ? value : JSON.parse(JSON.stringify(value)))
 
@@ -146,6 +146,12 @@ export function jsonToKeep(draft: Input) {
     if (!value || !isSecret(key)) return value
     return entered.has(key) ? notKept : undefined
   })
+}
+
+/** Whether the fields that were read from a record are as they were sent. */
+export function isTakenOver(stored: object, sent: object) {
+  const values = valuesIn(sent)
+  return Object.entries(valuesIn(stored)).every(([path, value]) => isSame(value, values[path]))
 }
 
 /** Whether two tries were for the same. A number that isn't known any more may be another one. */

@@ -46,19 +46,24 @@ export type Take<P = Photo> = (source: Source, taking?: Taking, stamp?: Stamp) =
 
 export const notUploaded = '图片上传失败，请重新上传'
 
-/** When the camera was last requested. It takes a moment to open, and may never respond. */
+/** When the camera was last requested, or has given its picture. It takes a moment to open, and may never respond. */
 let openedAt = 0
 export const isOpeningCamera = () => Date.now() - openedAt < 2000
 
 async function pictureFrom(source: Source, quality: number) {
   if (isOpeningCamera()) return
   openedAt = Date.now()
-  const address = await shell
-    .takePicture(source, quality)
-    .finally(() => (openedAt = 0))
-    // The user has cancelled.
-    .catch(() => undefined)
-  if (!address) return
+  try {
+    // Without an address the user has cancelled.
+    const address = await shell.takePicture(source, quality).catch(() => undefined)
+    openedAt = Date.now()
+    return address && (await readPicture(address))
+  } finally {
+    openedAt = 0
+  }
+}
+
+async function readPicture(address: string) {
   const file = await shell.readFile(address).catch(() => Promise.reject(new Refusal('请重新上传')))
   if (!file.bytes.size) throw new Refusal('请重新上传')
   if (!(await isPicture(file.bytes))) throw new Refusal('图片已损坏或格式不支持，请重新拍摄')

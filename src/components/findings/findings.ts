@@ -3,8 +3,16 @@
  * ids belong to that form's draft, and to the tower at which they were found. They reach it whenever the response
  * arrives; one that is accepted after its form has gone joins no other.
  */
-import { computed, reactive, ref } from 'vue'
-import { draftAwaiting, endDraft, isLocked, waitingDrafts, type Draft, type Try } from '@/app/services/drafts'
+import { computed, reactive } from 'vue'
+import {
+  draftAwaiting,
+  endDraft,
+  isInDoubt,
+  isLocked,
+  waitingDrafts,
+  type Draft,
+  type Try,
+} from '@/app/services/drafts'
 import { onlyEarlier } from '../forms/tries'
 import { findRow, type Rows } from '../loading/paged-list'
 import type { Question } from '@/app/services/feedback'
@@ -71,39 +79,38 @@ export function useFindings(
       ({ opened: { query, record } }) =>
         (record as Origin | undefined)?.collector === visit.draft?.id && query.towerId === towerId(),
     )
-  /** How many lists are being searched for reports without an answer */
-  const looking = ref(0)
-  const stillSending = () =>
-    waiting().some((report) => isLocked(report) || (looking.value > 0 && report.tries.length > 0)) &&
-    '缺陷或隐患仍在上报，请稍候'
+  const stillSending = () => waiting().some(isLocked) && '缺陷或隐患仍在上报，请稍候'
 
-  /** Takes up what the reports without an answer have become. */
-  async function takeUp(kind: Kind) {
-    looking.value++
-    try {
-      for (const report of waiting().filter(({ opened }) => opened.name === reportRoutes[kind]))
-        for (const sent of report.tries.filter(({ hasArrived }) => !hasArrived)) {
-          // Without an answer to this either, it is looked for again before the form is sent.
-          const id = isLocked(report) ? undefined : await find[kind]?.(sent).catch(() => undefined)
-          if (!id || isLocked(report) || !draftAwaiting(report.id)) continue
-          add(draft, { kind, id, towerId: String(report.opened.query.towerId) })
-          if (isSameInput(sent.fields, report.fields)) endDraft(report)
-          else {
-            sent.hasArrived = true
-            report.waits = onlyEarlier
-          }
-        }
-    } finally {
-      looking.value--
+  /** Takes up what a report without an answer has become. */
+  async function takeUpOne(report: Draft, kind: Kind) {
+    for (const sent of report.tries.filter(({ hasArrived }) => !hasArrived)) {
+      // Without an answer to this either, it is looked for again before the form is sent.
+      const id = isLocked(report) ? undefined : await find[kind]?.(sent).catch(() => undefined)
+      if (!id || isLocked(report) || !draftAwaiting(report.id)) continue
+      add(draft, { kind, id, towerId: String(report.opened.query.towerId) })
+      if (isSameInput(sent.fields, report.fields)) endDraft(report)
+      else {
+        sent.hasArrived = true
+        report.waits = onlyEarlier
+      }
     }
   }
+  /** What is being looked for already isn't looked for twice. */
+  const looking: Partial<Record<Kind, Promise<unknown>>> = {}
+  const takeUp = (kind: Kind) =>
+    (looking[kind] ??= Promise.all(
+      waiting()
+        .filter(({ opened }) => opened.name === reportRoutes[kind])
+        .map((report) => takeUpOne(report, kind)),
+    ).finally(() => (looking[kind] = undefined)))
 
   /** Asked if a report has failed: the form would go without it. */
   function missing(): Question | undefined {
-    const reports = waiting()
-    const isUnanswered = reports.some(({ tries }) => tries.some(({ hasArrived }) => !hasArrived))
-    const doubt = isUnanswered ? '没有收到答复，如未送达' : '未上报成功'
-    const message = `有${reports.length}条缺陷或隐患${doubt}，本次上报将不包含它。是否继续？`
+    const reports = waiting().filter(({ tries }) => !tries.some(({ hasArrived }) => hasArrived))
+    const outcome = reports.some(isInDoubt)
+      ? '没有收到答复，本次上报可能不包含它'
+      : '未上报成功，本次上报将不包含它'
+    const message = `有${reports.length}条缺陷或隐患${outcome}。是否继续？`
     return reports.length > 0 ? { message, yes: '继续上报' } : undefined
   }
 

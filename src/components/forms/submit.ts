@@ -170,7 +170,9 @@ function sender(visit: Visit, isForm: boolean) {
       let found = tries.length ? await lookAt(sending()) : undefined
       const toAsk = found?.arrived ? undefined : questionFor(sending(), found)
       if (toAsk && !isViewed(visit, draft)) throw new Refusal('尚未提交')
-      if (toAsk && !(await agreed(about(rowName, toAsk)))) {
+      // What is looked at once more after the question may change meanwhile.
+      const ask = action.record || action.offered ? confirm : agreed
+      if (toAsk && !(await ask(about(rowName, toAsk)))) {
         if (draft) draft.madeAt = madeAt
         return
       }

@@ -636,7 +636,7 @@ describe('nothing that was entered is lost, or filed twice', () => {
     await seen(/可能已经送达/)
     await pressBack()
     await file()
-    await seen(/有1条缺陷或隐患没有收到答复，如未送达，本次上报将不包含它/)
+    await seen(/有1条缺陷或隐患没有收到答复，本次上报可能不包含它/)
     await pressBack()
     expect(count(saving)).toBe(0)
 
@@ -667,10 +667,8 @@ describe('nothing that was entered is lost, or filed twice', () => {
       const lists = [holding('getDefectRecordList'), holding('getHiddenDangerList')]
       await pressBack()
       await file()
-      await told('缺陷或隐患仍在上报，请稍候')
+      await button('继续上报').click()
       for (const list of lists) list.release()
-      await expect.poll(() => waitingDrafts().map(({ opened }) => opened.name)).toEqual(['spectionUp'])
-      await file()
       await told('上报成功')
       expect(await sent(saving)).toMatchObject(found())
     },
