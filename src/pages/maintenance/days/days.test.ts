@@ -433,7 +433,7 @@ describe('work on site', () => {
     await expect.poll(() => count('uploadImgList')).toBe(1)
     await open('MaintenanceIndex')
     filing.release()
-    await told('照片：上传成功')
+    await seen(/.照片：上传成功$/)
   })
 
   test('the way to a site is found without saving anything, and a site without a location says so', async () => {
