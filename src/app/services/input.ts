@@ -31,9 +31,9 @@ function entriesIn(group: object, before = ''): [path: string, value: unknown][]
   )
 }
 
-/** What comes by itself is no input: the position, and the findings that were reported from the form. */
+/** The position fills itself, so it is no input. */
 const valuesIn = (fields: object): FieldValues =>
-  Object.fromEntries(entriesIn(fields).filter(([path]) => !/^(position|findings)(\.|$)/.test(path)))
+  Object.fromEntries(entriesIn(fields).filter(([path]) => !/^position(\.|$)/.test(path)))
 
 export const copyOf = <T>(value: T): T => (value === undefined ? value : JSON.parse(JSON.stringify(value)))
 
@@ -97,12 +97,15 @@ export function fillByItself(input: Input, fill: () => unknown) {
 export function takeOver(input: Input, record: object) {
   const entered = inputIn(input)
   const own = valuesIn(input.fields)
+  const sent = (input.tries ?? []).map(({ fields }) => valuesIn(fields))
   const replaced: FieldValues = {}
   fillByItself(input, () => {
     for (const [path, value] of Object.entries(valuesIn(record))) {
       if (!entered.has(path)) put(input.fields, path, copyOf(value))
       else if (isSame(own[path], value)) input.base[path] = copyOf(value)
-      else if (!isSame(input.base[path], value)) replaced[path] = copyOf(value)
+      // What an earlier try of its own has left is no news.
+      else if (![input.base, ...sent].some((known) => isSame(known[path], value)))
+        replaced[path] = copyOf(value)
     }
   })
   return replaced

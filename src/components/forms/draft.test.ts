@@ -220,7 +220,7 @@ test.each([
   answering('/save', { code: 200 })
   await text().fill(now)
   await button(press).click()
-  await seen('未完成：上次提交已送达，本次修改的内容尚未提交')
+  await seen('未完成：上次提交已送达，之后增改的内容尚未提交')
   expect(count('/save')).toBe(1)
   await button(press).click()
   if (question) {
@@ -632,7 +632,7 @@ test('what shows that one try had arrived does not stand for a later one', async
   await workInVain()
   await text().fill('二')
   await button('保存').click()
-  await seen(/本次修改的内容尚未提交/)
+  await seen(/之后增改的内容尚未提交/)
   await button('保存').click()
   await button('再次提交').click()
   await expect.poll(() => count('/save')).toBe(2)
@@ -655,7 +655,7 @@ test('what is filled in anew for an owed step does not pass as accepted because 
   await openDraft(waitingDrafts()[0])
   await text().fill('二')
   await button('保存').click()
-  await seen('未完成：上次提交已送达，本次修改的内容尚未提交')
+  await seen('未完成：上次提交已送达，之后增改的内容尚未提交')
   expect([count('/save'), ...waiting()]).toEqual([1, '二'])
 })
 

@@ -23,7 +23,7 @@ interface Sent {
   arrived?(tried: Try): Promise<boolean>
 }
 
-export const onlyEarlier = '上次提交已送达，本次修改的内容尚未提交'
+export const onlyEarlier = '上次提交已送达，之后增改的内容尚未提交'
 
 /** An earlier try had arrived, but what was to be sent this time is something else. */
 export class EarlierArrived extends Refusal {}

@@ -40,6 +40,7 @@ export function unlessSaved(reason: unknown): never {
   throw new Doubt('没有收到答复，照片可能已经送达，请核对')
 }
 
+const tooLate = '照片已经送达，如不需要请在记录中删除'
 const doubled = { message: '照片可能已经送达，再次上传会使其重复。是否再次上传？', yes: '再次上传' }
 
 export function usePhotoTaking<P>({
@@ -100,6 +101,8 @@ export function usePhotoTaking<P>({
       if (toRecord && !isSignedIn(draft)) throw new Refusal(wasSignedOut)
       photo.mayBeThere = toRecord
       await Promise.resolve(keep(stored, photo)).catch(unlessSaved)
+      // It was taken out too late: its user has to know that it is there.
+      if (request.signal.aborted) return toRecord && isSignedIn(draft) ? toast(tooLate) : undefined
       drop(photo, draft)
       if (isViewed(visit)) toast.success(done)
       else if (isSignedIn(draft))

@@ -160,7 +160,7 @@ describe('into a hidden danger', () => {
 
   test.each([
     ['is a success at the next try', undefined, '缺陷转换为隐患成功'],
-    ['is known by what was sent then', '危急', '上次提交已送达，本次修改的内容尚未提交'],
+    ['is known by what was sent then', '危急', '上次提交已送达，之后增改的内容尚未提交'],
   ])('one that arrived without an answer %s', async (_, corrected, message) => {
     await open()
     await choose('终点', '#005')
@@ -308,7 +308,7 @@ describe('repairs', () => {
       await arriveInVain(handled)
       answering('addDefectRepairDeal', goodAnswer)
       await handle('已更换', '提交审核')
-      await told('上次提交已送达，本次修改的内容尚未提交')
+      await told('上次提交已送达，之后增改的内容尚未提交')
       await button('提交审核').click()
       await expect.poll(() => handled.status).toBe('1')
     })

@@ -47,6 +47,7 @@ export function usePatrolDraft(patrol: PatrolStart) {
   const visit = useVisit()
   const begin = (place: Place) => beginAnother(visit, { ...blank(), place })
   const place = usePlaceChoices(draft, visit, begin, () => [
+    visit.draft?.madeAt !== undefined && '更换后，原杆塔的巡视不再上报。',
     photosOf(draft).length + visit.draft!.photos.length > 0 && '已拍的照片将改记到新选的杆塔。',
     draft.summary !== '' && '巡视小结将改记到新选的杆塔。',
     Boolean(findings.defectIds || findings.hiddenIds || findings.stillSending) &&

@@ -318,6 +318,8 @@ describe('where the patrol was', () => {
 
     here = inOffice
     await pick('杆塔名称', other.number)
+    await seen(/原杆塔的巡视不再上报/)
+    await button('更换').click()
     await passSecond()
     await told(inOffice.address)
     await file()
@@ -552,7 +554,7 @@ describe('nothing that was entered is lost, or filed twice', () => {
       if (corrected) {
         await summary.fill('有鸟巢')
         await file()
-        await seen('本次修改的内容尚未提交')
+        await seen('之后增改的内容尚未提交')
         answering(saving, networkError())
         await file()
         await button('再次提交').click()

@@ -291,7 +291,7 @@ test('what was corrected after a lost answer is still there when its order is op
   await told('网络请求失败，可能已经送达')
   await fieldWith('处理内容').fill('警示牌已立，围栏加高')
   await button('处理提交').click()
-  await told('上次提交已送达，本次修改的内容尚未提交')
+  await told('上次提交已送达，之后增改的内容尚未提交')
 
   await handle()
   await expect.element(fieldWith('处理内容')).toHaveValue('警示牌已立，围栏加高')

@@ -148,7 +148,7 @@ test('a proposal sends the position that is shown: where the phone is now, and t
     expect(await sent('reportApplication', nth)).toMatchObject({ longitude: '110.5', latitude: '30.6' })
 })
 
-test('after a failed try another tower is proposed where the phone is by then', async () => {
+test('after a failed try another tower is proposed where the phone is by then, and the first one waits', async () => {
   const answers = { ...located }
   nativeShell(answers)
   answering('reportApplication', { code: 500 })
@@ -160,12 +160,11 @@ test('after a failed try another tower is proposed where the phone is by then', 
 
   answers['ShowActivityPlugin.getAddress'] = { address: '下一基塔', lat: 30.7, lon: 110.6 }
   await chooseTower('#004')
-  await button('提交').click()
-  await told('尚未获取到当前位置，请稍候')
   await expect.element(page.getByText('下一基塔')).toBeVisible()
   await button('提交').click()
   await expect.poll(() => count('reportApplication')).toBe(2)
   expect(await sent('reportApplication', -1)).toMatchObject({ longitude: '110.6', latitude: '30.7' })
+  await expect.poll(() => waitingDrafts().length).toBe(2)
 })
 
 test('the list is filtered by what is chosen and whole again after a reset; a refused audit stays', async () => {
