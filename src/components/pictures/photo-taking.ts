@@ -131,7 +131,10 @@ export function usePhotoTaking<P>({
     remove(photo: TakenPhoto) {
       const asked = confirm(question).then((yes) => {
         removals.delete(photo.id)
-        if (yes) drop(photo)
+        if (!yes) return
+        // It may have been stored while its user was asked.
+        if (draftOf(photo.field)?.photos.some(({ id }) => id === photo.id)) drop(photo)
+        else toast(tooLate)
       })
       removals.set(photo.id, asked)
       return asked
