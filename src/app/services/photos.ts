@@ -80,6 +80,9 @@ export const photosTo =
     return store(file, signal)
   }
 
+/** Only takes a picture, for what saves it to a record with the upload itself */
+export const pictureOnly = photosTo(() => Promise.resolve(null))
+
 /** Whether a file is a complete picture. Decoding is not enough: a browser also draws a truncated JPEG. */
 export async function isPicture(file: Blob) {
   const bytes = new Uint8Array(await file.arrayBuffer())

@@ -16,11 +16,15 @@ import { wasSignedOut } from '@/app/services/user'
 import { notePossibleChange, useVisit } from '@/app/services/visit'
 
 interface Options<P> {
+  /** Takes a picture and uploads it; with `pictureOnly`, `keep` does the latter. */
   take: Take<P>
   /** The watermark of a picture that is taken now */
   stamp?(source: Source): Stamp | undefined
-  /** Puts the stored photo into the form, or adds it to its record. */
-  keep(photo: P, taken: TakenPhoto): unknown
+  /**
+   * Puts the stored photo into the form, or adds it to its record. It may resolve with a function that takes it out of
+   * there again, for a user who has taken it out meanwhile.
+   */
+  keep(photo: P, taken: TakenPhoto, picture: File): unknown
   toRecord?: boolean
   /** What they are called in "未提交" then, where the page's title doesn't say it */
   title?: string
@@ -33,8 +37,8 @@ interface Options<P> {
 /** The photo may be in its record: nothing has answered whether it was added. */
 class Doubt extends Refusal {}
 
-/** For what adds a photo to its record. All screens read that again, the one with the photo too. */
-export function unlessSaved(reason: unknown): never {
+/** All screens read the record again, the one with the photo too. */
+function unlessSaved(reason: unknown): never {
   if (!isUnanswered(reason)) throw reason
   notePossibleChange()
   throw new Doubt('没有收到答复，照片可能已经送达，请核对')
@@ -82,36 +86,40 @@ export function usePhotoTaking<P>({
     let draft = draftOf(field)
     const request = new AbortController()
     const begin = (id: string) => beginUpload(id, request)
+    /** Whether its user has taken it out, or given up its form */
+    async function isGone() {
+      await removals.get(photo!.id)
+      return request.signal.aborted
+    }
+    const tell = (message: string) => void (draft && isSignedIn(draft) && toast(message))
     try {
       if (photo) begin(photo.id)
-      const again = photo && !photo.stored ? await pictureOf(photo.id) : undefined
-      if (photo && !photo.stored && !again) throw new Refusal('手机未能保留照片，请重新拍摄')
+      let picture = photo && (await pictureOf(photo.id))
+      if (photo && !photo.stored && !picture) throw new Refusal('手机未能保留照片，请重新拍摄')
       const mark = photo ? (photo.stamp as Stamp) : stamp?.(source)
-      const taken = (picture: File) => {
-        ;({ draft, photo } = add(field, source, picture, mark))
+      const taken = (file: File) => {
+        picture = file
+        ;({ draft, photo } = add(field, source, file, mark))
         begin(photo.id)
       }
       const stored =
         (photo?.stored as P | undefined) ??
-        (await take(source, { taken, again, signal: request.signal }, mark))
+        (await take(source, { taken, again: picture, signal: request.signal }, mark))
       if (!photo || !draft || stored === undefined) return
       photo.stored = stored
-      await removals.get(photo.id)
-      if (request.signal.aborted) return
+      if (await isGone()) return
       if (toRecord && !isSignedIn(draft)) throw new Refusal(wasSignedOut)
-      photo.mayBeThere = toRecord
-      await Promise.resolve(keep(stored, photo)).catch(unlessSaved)
-      // It was taken out too late: its user has to know that it is there.
-      if (request.signal.aborted) return toRecord && isSignedIn(draft) ? toast(tooLate) : undefined
+      photo.mayBeThere = true
+      const takeOut = await Promise.resolve(keep(stored, photo, picture!)).catch(unlessSaved)
+      if (await isGone()) return typeof takeOut === 'function' ? takeOut() : tell(tooLate)
       drop(photo, draft)
       if (isViewed(visit)) toast.success(done)
-      else if (isSignedIn(draft))
-        toast(named(nameOf(visit, draft), toRecord ? done : '照片已上传，内容尚未提交'))
+      else tell(named(nameOf(visit, draft), toRecord ? done : '照片已上传，内容尚未提交'))
     } catch (reason) {
-      // Its user has taken it out, or given up its form.
-      if (request.signal.aborted) return
       const message = messageOf(reason, failed)
-      if (photo) Object.assign(photo, { failure: message, mayBeThere: reason instanceof Doubt })
+      const mayBeThere = reason instanceof Doubt
+      if (request.signal.aborted) return mayBeThere ? tell(message) : undefined
+      if (photo) Object.assign(photo, { failure: message, mayBeThere })
       if (!draft || isSignedIn(draft))
         tellFailure(visit, message, toast.fail, isViewed(visit) ? undefined : draft)
     } finally {
@@ -131,10 +139,7 @@ export function usePhotoTaking<P>({
     remove(photo: TakenPhoto) {
       const asked = confirm(question).then((yes) => {
         removals.delete(photo.id)
-        if (!yes) return
-        // It may have been stored while its user was asked.
-        if (draftOf(photo.field)?.photos.some(({ id }) => id === photo.id)) drop(photo)
-        else toast(tooLate)
+        if (yes) drop(photo)
       })
       removals.set(photo.id, asked)
       return asked

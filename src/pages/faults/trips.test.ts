@@ -235,6 +235,26 @@ test('an upload without photos is no success, and a deleted photo does not come 
   expect(tripPhotosOf(world)).toHaveLength(2)
 })
 
+test.each(['confirmed', 'asked about'])(
+  'a photo that arrives once its removal is %s does not go with the trip',
+  async (removal) => {
+    nativeShell(camera)
+    await openScreen('addNewFault', { as: 'admin' })
+    const uploads = holding('uploadFaultFile2')
+    await addPhoto()
+    await expect.poll(() => count('uploadFaultFile2')).toBe(1)
+    await page.getByLabelText('移除照片').click()
+    if (removal === 'confirmed') await button('确认').click()
+    uploads.release()
+    if (removal === 'asked about') {
+      await expect.poll(() => page.getByLabelText('删除照片').elements().length).toBe(1)
+      await button('确认').click()
+    }
+    await told('删除成功!!!')
+    expect([photoCount(), tripPhotosOf(world).length]).toEqual([0, 0])
+  },
+)
+
 test('a trip that is accepted while the deletion of a photo hangs does not come back', async () => {
   nativeShell(camera)
   await openScreen('faultTripDetails', { as: 'admin' })
