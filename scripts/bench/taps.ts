@@ -1,6 +1,6 @@
 import { h } from 'vue'
 import '@/app/main'
-import { screen } from '@/app/services/page-life'
+import { screen } from '@/app/services/lives'
 import { router } from '@/app/services/router'
 import BareScreen from './BareScreen.vue'
 

@@ -22,7 +22,7 @@ import patrolPlans from '@/pages/patrol-plans/routes'
 import uav from '@/pages/uav/routes'
 import work from '@/pages/work/routes'
 import login from './login/routes'
-import { screen } from './services/page-life'
+import { screen } from './services/lives'
 
 const map = screen('/index', {
   name: 'Index',

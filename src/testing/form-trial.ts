@@ -200,15 +200,15 @@ export const fillInAndSend: Trial = async function* (
     await router.replace({ path: '/waiting', force: true })
     await rest()
   }
-  /** Goes on from the list of what waits; where only another screen has the record, from there. */
+  /** A form in a sheet has its record from the list that it is opened on. */
+  const inSheet = filling?.opener !== undefined
+  /** Goes on from the list of what waits. */
   async function openFromList(): Promise<Fault[]> {
     await rest()
     const entries = visible('article')
     tap('继续', entries[0])
     await rest()
-    const { from } = draft
-    const isLost = from && (router.currentRoute.value.name !== from.name || visible('.failure').length > 0)
-    if (from) await openForm().then(rest)
+    const isLost = router.currentRoute.value.name !== name || visible('.failure').length > 0
     await retypeSecrets()
     return [
       entries.length !== 1 && `stands ${entries.length} times among what waits`,
@@ -274,9 +274,9 @@ export const fillInAndSend: Trial = async function* (
     async 'sent after a colleague has changed the record'() {
       const own = textsIn([...inputIn(draft)].map((path) => baseOf(draft.fields)[path]))
       const old = textsIn(draft.base).filter((text) => !own.some((one) => one.includes(text)))
-      if (!(draft.from || draft.replaces) || !old.length) return []
+      if (!(inSheet || draft.replaces) || !old.length) return []
       changed = changedBy(old)
-      if (draft.from) await leave().then(openForm).then(rest)
+      if (inSheet) await leave().then(openForm).then(rest)
       await send(refusing)
       // It was shown what has changed.
       if (!tries.at(-1)!.length) await send(refusing)

@@ -1,4 +1,4 @@
-import { screen } from '../services/page-life'
+import { screen } from '../services/lives'
 import Login from './Login.vue'
 
 /** The routes that the application starts with */

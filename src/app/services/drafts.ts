@@ -22,7 +22,7 @@ import { currentUser } from './user'
 export type Work = 'checking' | 'sending' | 'row'
 export const isLocked = ({ work }: { work: Work[] }) => work.some((one) => one !== 'row')
 
-/** A screen and what it is opened with */
+/** A screen and what it is opened with. That of a form in a sheet over a list is the list, with the row as its record. */
 export interface Opened {
   name: RouteName
   query: LocationQueryRaw
@@ -82,8 +82,6 @@ export interface Draft<T extends object = object> {
   task?: string
   /** The own screen of the record that it changes */
   record?: Opened
-  /** The screen that its form has to be opened from, which alone has that record */
-  from?: Opened
   photos: TakenPhoto[]
   /** Where the phone was while its form was open, the latest first (`positioning.ts`) */
   fixes?: object[]

@@ -30,26 +30,8 @@ export const replaceWith = (name: RouteName, args: ScreenArgs = {}) =>
   // Also by the same one: a form that was accepted is built afresh.
   router.replace({ ...target(name, args), force: true })
 
-/** Opens a draft as it was left; or the screen that its form is opened from, where only that has its record. */
-export const openDraft = ({ id, opened, from }: Draft) =>
-  from ? open(from.name, from) : open(opened.name, { ...opened, draft: id })
-
-/** Encodes a record for the query parameter `bean` that some screens take: JSON, as one URI component. */
-export const beanOf = (record: unknown) => encodeURIComponent(JSON.stringify(record))
-
-/** Parses a record from a query value, made by `beanOf` or plain JSON. Returns null for anything else. */
-export function recordIn<T>(value: unknown): T | null {
-  const text = String(value ?? '')
-  for (const read of [() => text, () => decodeURIComponent(text)]) {
-    try {
-      const record = JSON.parse(read())
-      if (record && typeof record === 'object') return record
-    } catch {
-      // Try the other encoding.
-    }
-  }
-  return null
-}
+/** Opens a draft as it was left. */
+export const openDraft = ({ id, opened }: Draft) => open(opened.name, { ...opened, draft: id })
 
 /** The route names in the history since the last login, by history index */
 const routeNames: unknown[] = []
@@ -58,27 +40,6 @@ router.afterEach((to, _from, failure) => {
   if (failure) return
   if (to.name === 'Login') routeNames.length = 0
   routeNames[position()] = to.name
-})
-
-/**
- * A history entry belongs to the login under which it was made, and opening the login screen ends that login: a
- * browser's back button must not show the next user a record from the previous user's history.
- */
-const currentLogin = () => sessionStorage.getItem('login')
-// A web view that Android has ended comes back with its history, but without its session storage.
-if (currentLogin() === null) sessionStorage.setItem('login', history.state?.login ?? '')
-const amendEntry = (state: object) => history.replaceState({ ...history.state, ...state }, '')
-const unowned = { login: undefined, record: undefined }
-router.afterEach((to, _from, failure) => {
-  if (failure) return
-  if (to.name === 'Login') sessionStorage.setItem('login', String(Math.random()))
-  amendEntry(to.name === 'Login' ? unowned : { login: currentLogin() })
-})
-router.beforeEach((to, from) => {
-  if (to.name === 'Login' || (history.state?.login ?? currentLogin()) === currentLogin()) return
-  amendEntry(unowned)
-  const signedIn = from.name && from.name !== 'Login'
-  return { path: signedIn ? homeOf(currentUser()) : '/login', replace: true, force: true }
 })
 
 let lastBack: { screen?: unknown; at: number } = { at: 0 }

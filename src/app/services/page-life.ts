@@ -1,85 +1,17 @@
 /**
- * A **life** says how long a screen stays in memory after the user has left it. Each route declares one, through
- * `screen()` or `sheet()`.
+ * Keeps the visits (`visit.ts`) of screens that have been left, for as long as their lives (`lives.ts`) say. A kept screen
+ * comes back as it was left if it is opened with the same arguments; otherwise it is built afresh.
  *
- * A kept screen comes back as it was left if it is opened with the same arguments; otherwise it is built afresh.
- * `ScreenView` stands in for the router's view: it renders the current visit (`visit.ts`) and holds the others in a
- * `KeepAlive` while they are alive.
+ * `ScreenView` stands in for the router's view: it renders the current visit and holds the others in a `KeepAlive`.
  */
 import { computed, defineComponent, h, KeepAlive, provide, shallowReactive, type Component } from 'vue'
 import type { RouteLocationNormalized, Router, RouteRecordNormalized } from 'vue-router'
 import { draftOf, isWaiting, leaveDraft } from './drafts'
 import { named, toast } from './feedback'
+import type { ScreenLife, SheetLife } from './lives'
 import { closeUnownedPopups } from './popups'
 import { wasSignedOut } from './user'
 import { newVisit, visitKey, type Visit } from './visit'
-
-type Life =
-  /** built afresh on every visit */
-  | 'visit'
-  /** kept while the user is on screens opened from it; ends when they go back past it */
-  | 'detours'
-  /** kept until the application is closed, whatever its arguments */
-  | 'run'
-
-/** Screens that fill the phone */
-export type ScreenLife =
-  | Life
-  /** kept while the user looks at the map home, dropped when they go anywhere else */
-  | 'visit-or-map'
-  /** kept until its own back arrow is tapped; the phone's back key keeps it */
-  | 'arrow'
-
-/** Screens in the sheet over the map */
-export type SheetLife =
-  | Life
-  /** kept from the first visit until the user is back on the map */
-  | 'until-map'
-  /** built afresh once more on the first return to it, and only from then on kept until the user is back on the map */
-  | 'from-first-return'
-
-declare module 'vue-router' {
-  interface RouteMeta {
-    life?: ScreenLife | SheetLife
-    /** a screen in the sheet over the map */
-    sheet?: boolean
-    tellsMap?: boolean
-  }
-}
-
-interface Options<Life, Name> {
-  /** The route's name, where it is not the path without its slash */
-  name?: Name
-  life: Life
-  page: () => Promise<{ default: Component }>
-}
-
-/** A route whose screen fills the phone. */
-export const screen = <Path extends string, Name extends string = NameOf<Path>>(
-  path: Path,
-  options: Options<ScreenLife, Name>,
-) => route(path, options)
-
-/**
- * A route whose screen opens in the sheet over the map. With `tellsMap` the map home receives `subRouteViewEvent` when
- * the user returns to it from here, and reloads its alarm counts.
- */
-export const sheet = <Path extends string, Name extends string = NameOf<Path>>(
-  path: Path,
-  options: Options<SheetLife, Name> & { tellsMap?: boolean },
-) => route(path, { ...options, sheet: true })
-
-function route<Name extends string>(
-  path: string,
-  options: Options<ScreenLife | SheetLife, Name> & { sheet?: boolean; tellsMap?: boolean },
-) {
-  const { name = path.slice(1), page, ...meta } = options
-  return { path, name: name as Name, meta, component: page }
-}
-
-type NameOf<Path> = Path extends `/${infer Name}` ? Name : never
-
-// --- The cache of visits
 
 interface CachedScreen {
   visit: Visit

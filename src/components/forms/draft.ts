@@ -10,7 +10,7 @@
  * One that changes a record holds only its user's changes: every other field shows the record as it is now, which it reads
  * with `useStoredFields`.
  */
-import { nextTick, onMounted, watch } from 'vue'
+import { nextTick, watch } from 'vue'
 import { addDraft, draftFor, draftOf, hasInput, leaveDraft, type Draft } from '@/app/services/drafts'
 import { toast } from '@/app/services/feedback'
 import { baseOf, lacksSecret, takeOver } from '@/app/services/input'
@@ -27,11 +27,9 @@ interface Options extends Pick<Draft, 'task' | 'record' | 'together' | 'keptAs'>
 export function useDraft<T extends object>(blank: T, options: Options = {}): T {
   const visit = useVisit()
   const named = draftOf(visit.draftId)
-  const { draft, isNew } = show(visit, blank, options, named?.opened.name === visit.name ? named : undefined)
+  const fields = show(visit, blank, options, named?.opened.name === visit.name ? named : undefined)
   if (visit.shown) nameInHistory(visit)
-  // The form's blocks may add to the fields while they are set up.
-  if (isNew) onMounted(() => (draft.base = baseOf(draft.fields)))
-  return draft.fields
+  return fields
 }
 
 /**
@@ -42,12 +40,8 @@ export function useSheetDraft() {
   const visit = useVisit()
   const { work } = visit
   return {
-    open<T extends object>(title: string, task: string, blank: T, row?: unknown): T {
-      const { name, query } = visit
-      const { draft, isNew } = show(visit, blank, { title, task, from: { name, query, record: row } })
-      if (isNew) void nextTick(() => (draft.base = baseOf(draft.fields)))
-      return draft.fields
-    },
+    open: <T extends object>(title: string, task: string, blank: T, row: unknown) =>
+      show(visit, blank, { title, task }, draftFor(task), row),
     close() {
       if (visit.draft) leaveDraft(visit.draft, true)
       Object.assign(visit, { draft: undefined, work })
@@ -68,21 +62,22 @@ export function beginAnother(visit: Visit, fields: object) {
 function show<T extends object>(
   visit: Visit,
   blank: T,
-  options: Options & Pick<Draft, 'from'>,
-  named?: Draft,
-) {
-  const { name, query, record } = visit
-  const { title = '', task } = options
-  const known = named ?? draftFor(task)
-  const opened = { name, query, record }
-  const draft = (known ?? addDraft({ ...options, opened, fields: blank, title, task })) as Draft<T>
+  { title = '', ...options }: Options,
+  known = draftFor(options.task),
+  record = visit.record,
+): T {
+  const { name, query } = visit
+  const draft = (known ??
+    addDraft({ ...options, opened: { name, query, record }, fields: blank, title })) as Draft<T>
   // What is owed has no fields before its form is opened.
-  const isNew = !known || !Object.keys(known.fields).length
-  if (isNew) Object.assign(draft.fields, blank)
+  if (!known || !Object.keys(known.fields).length) {
+    Object.assign(draft.fields, blank)
+    // The form's blocks may add to the fields while they are set up.
+    void nextTick(() => (draft.base = baseOf(draft.fields)))
+  }
   draft.left = false
-  visit.draft = draft
-  visit.work = draft.work
-  return { draft, isNew }
+  Object.assign(visit, { draft, work: draft.work })
+  return draft.fields
 }
 
 /** Whether a form may show its fields: its record was read, or can't be and there is something that its user has entered. */

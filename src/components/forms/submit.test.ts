@@ -2,7 +2,7 @@ import { defineComponent, h, ref } from 'vue'
 import { expect, test, vi } from 'vitest'
 import { patrols } from '@/app/services/backends'
 import { back } from '@/app/services/navigation'
-import { screen } from '@/app/services/page-life'
+import { screen } from '@/app/services/lives'
 import { router } from '@/app/services/router'
 import {
   answering,

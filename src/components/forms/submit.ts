@@ -99,8 +99,6 @@ export interface Submission<T> {
   failed?: string
   /** Shows either: `toast` by default, or `toast.fail`, `tellUser` */
   showError?(message: string): unknown
-  /** Called after any outcome, for example to reload a list */
-  always?(): unknown
 }
 
 export interface Action<T> extends Submission<T> {
@@ -198,7 +196,7 @@ function sender(visit: Visit, isForm: boolean) {
   }
 
   function fail<T>(
-    { failed, showError = toast, always, rowName, owner, tries, draft }: Sending<T>,
+    { failed, showError = toast, rowName, owner, tries, draft }: Sending<T>,
     reason: Error,
   ) {
     const failure = messageOf(reason, failed)
@@ -209,11 +207,10 @@ function sender(visit: Visit, isForm: boolean) {
     notePossibleChange()
     // Another user may have signed in before the answer.
     if (isSignedIn(owner)) tellFailure(visit, message, showError, draft, rowName)
-    always?.()
   }
 
   function succeed<T>(
-    { notice, owes, done, always, next, rowName, owner, draft }: Sending<T>,
+    { notice, owes, done, next, rowName, owner, draft }: Sending<T>,
     answer: Answer<T>,
   ) {
     const viewed = isViewed(visit, draft)
@@ -226,7 +223,6 @@ function sender(visit: Visit, isForm: boolean) {
     if (viewed) tell()
     // Its user looks at something else by now, perhaps at another form of the same kind.
     else if (isSignedIn(owner)) speakFor(nameOf(visit, draft, rowName), tell)
-    always?.()
     if (draft && viewed && !next) beginAnew(draft)
     else if (draft) endDraft(draft)
     if (!viewed) return

@@ -1,4 +1,4 @@
-import { sheet } from '@/app/services/page-life'
+import { sheet } from '@/app/services/lives'
 
 const pictures = { life: 'visit', page: () => import('./pictures/PictureList.vue') } as const
 const deviceDay = { life: 'visit', page: () => import('./pictures/DeviceDay.vue') } as const

@@ -1,4 +1,4 @@
-import { screen, sheet } from '@/app/services/page-life'
+import { screen, sheet } from '@/app/services/lives'
 
 const fromMenu = { life: 'from-first-return', tellsMap: true } as const
 const cameraPictures = () => import('./cameras/CameraPictures.vue')

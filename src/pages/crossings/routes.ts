@@ -1,4 +1,4 @@
-import { screen, sheet } from '@/app/services/page-life'
+import { screen, sheet } from '@/app/services/lives'
 
 /** Crossings */
 export default [

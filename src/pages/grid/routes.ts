@@ -1,4 +1,4 @@
-import { sheet } from '@/app/services/page-life'
+import { sheet } from '@/app/services/lives'
 
 const overview = { life: 'until-map', tellsMap: true } as const
 const risks = { life: 'visit', page: () => import('./risks/RiskList.vue') } as const

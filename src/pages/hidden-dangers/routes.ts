@@ -1,4 +1,4 @@
-import { screen, sheet } from '@/app/services/page-life'
+import { screen, sheet } from '@/app/services/lives'
 
 const handling = { life: 'visit' as const, page: () => import('./forms/DangerHandling.vue') }
 const investigation = { life: 'visit' as const, page: () => import('./forms/Investigation.vue') }

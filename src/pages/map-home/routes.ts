@@ -1,4 +1,4 @@
-import { sheet } from '@/app/services/page-life'
+import { sheet } from '@/app/services/lives'
 
 /** The map home's own small pages */
 export default [

@@ -1,4 +1,4 @@
-import { sheet } from '@/app/services/page-life'
+import { sheet } from '@/app/services/lives'
 
 const list = { page: () => import('./lists/DeviceList.vue'), tellsMap: true }
 const device = { page: () => import('./device/DevicePage.vue'), life: 'visit' } as const

@@ -1,4 +1,4 @@
-import { screen, sheet } from '@/app/services/page-life'
+import { screen, sheet } from '@/app/services/lives'
 
 const board = { life: 'visit-or-map', page: () => import('./PositionBoard.vue') } as const
 const replay = () => import('./TrackReplay.vue')

@@ -1,5 +1,5 @@
 import { plansOf } from '@sandbox/areas/patrol-plans/state'
-import { beanOf } from '@/app/services/navigation'
+import { beanOf } from '@/app/services/bean'
 import { world } from '@/testing'
 import { everyScreen, type Needs } from '@/testing/every-screen'
 import { assignments } from './assignments'

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { beanOf, open } from '@/app/services/navigation'
+import { beanOf } from '@/app/services/bean'
+import { open } from '@/app/services/navigation'
 import { router } from '@/app/services/router'
 import {
   answering,

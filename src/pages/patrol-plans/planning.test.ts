@@ -24,6 +24,7 @@ import {
   silence,
   told,
   world,
+  visible,
 } from '@/testing'
 
 /** Vant's tick is an icon font character in the box's accessible name. */
@@ -286,8 +287,9 @@ describe('a plan for one line', () => {
     const warning = '开始时间大于结束时间, 请重新选择'
     await openScreen('falutMove')
     await buttonWith('开始日期').click()
-    await expect.element(page.getByRole('dialog')).toBeVisible()
-    document.querySelectorAll<HTMLElement>('.van-calendar__header-action')[2].click()
+    const arrows = () => visible('.van-calendar__header-action')
+    await expect.poll(() => arrows().length).toBeGreaterThan(2)
+    arrows()[2].click()
     await page.getByRole('dialog').getByText('15', { exact: true }).click()
     for (let time = 0; time < 2; time++) {
       closeToast(true)

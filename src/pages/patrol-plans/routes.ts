@@ -1,4 +1,4 @@
-import { screen } from '@/app/services/page-life'
+import { screen } from '@/app/services/lives'
 
 const assignTowers = () => import('./AssignTowers.vue')
 

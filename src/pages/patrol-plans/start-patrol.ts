@@ -1,7 +1,8 @@
 /** The ways to start a task: on foot with the report form, by UAV with the shell's own application, or by going there. */
 import { toast } from '@/app/services/feedback'
 import { isAccepted } from '@/app/services/http'
-import { beanOf, open } from '@/app/services/navigation'
+import { beanOf } from '@/app/services/bean'
+import { open } from '@/app/services/navigation'
 import { hasPlace } from '@/app/services/tower-way'
 import { findPosition } from '@/components/position/positioning'
 import { useAction } from '@/components/forms/submit'

@@ -1,6 +1,6 @@
 import { positionsOf } from '@sandbox/areas/patrol/state'
 import { plansOf } from '@sandbox/areas/patrol-plans/state'
-import { beanOf } from '@/app/services/navigation'
+import { beanOf } from '@/app/services/bean'
 import { world } from '@/testing'
 import { everyScreen } from '@/testing/every-screen'
 import { recordingPhone } from '@/testing/recording-phone'

@@ -3,7 +3,7 @@
  * chosen, and which plan or task the patrol belongs to.
  */
 import type { PickItem } from '@/app/services/levels'
-import { recordIn } from '@/app/services/navigation'
+import { recordIn } from '@/app/services/bean'
 import { useOpened } from '@/app/services/visit'
 import type { Place, PlaceLevel, Row } from './api'
 

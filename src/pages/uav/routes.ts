@@ -1,4 +1,4 @@
-import { screen, sheet } from '@/app/services/page-life'
+import { screen, sheet } from '@/app/services/lives'
 
 const overMap = { life: 'until-map', tellsMap: true } as const
 

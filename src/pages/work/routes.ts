@@ -1,5 +1,5 @@
 import type { Component } from 'vue'
-import { sheet } from '@/app/services/page-life'
+import { sheet } from '@/app/services/lives'
 
 type Page = () => Promise<{ default: Component }>
 

@@ -68,8 +68,8 @@ export function useBoard(projectId: string) {
       done(answer) {
         saved = true
         outcome.done(answer)
+        void reading.again()
       },
-      always: reading.again,
     }).then(() => saved)
     saves.set(plan, saving)
     if (await saving) return
@@ -108,8 +108,8 @@ export function useBoard(projectId: string) {
       done(answer) {
         comesBack = false
         outcome.done(answer)
+        void reading.again()
       },
-      always: reading.again,
     })
     if (comesBack) whenStill(() => day.plans.splice(index, 0, plan))
   }

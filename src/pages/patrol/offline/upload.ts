@@ -75,7 +75,7 @@ function list(id: string, { title, ...left }: Progress) {
   const opened = { name: 'offLineUpload', query: {}, record: { name: title } } as const
   if (!waits) return listed && endDraft(listed)
   if (listed) Object.assign(listed, { waits, work })
-  else addDraft({ id: draftId(id), opened, from: opened, title: '离线巡视', fields: {}, waits, work })
+  else addDraft({ id: draftId(id), opened, title: '离线巡视', fields: {}, waits, work })
 }
 
 /** The service files a patrol for whoever is signed in, so nobody goes on with what another user has begun. */
