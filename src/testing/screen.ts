@@ -91,6 +91,9 @@ export const seen = (text: string | RegExp) => anyVisible(text, false)
 /** Waits until this message, or all of a string, is visible anywhere. */
 export const told = (message: string | RegExp) => anyVisible(message, true)
 
+/** The same of a form that its user has left: it is named, with what it is about. */
+export const toldOf = (form: string, message: string) => told(new RegExp(`^${form} .+：${message}$`))
+
 /** A number, of a usual length, that goes on in the next line */
 export function brokenFigure(within: Node = document.body) {
   const texts = document.createTreeWalker(within, NodeFilter.SHOW_TEXT)

@@ -130,7 +130,8 @@ export function withNotes(message: string, notes: unknown[]) {
 export function stateOf(draft: Draft) {
   if (isLocked(draft)) return '正在提交'
   const { photos, waits = photos.find(({ failure }) => failure)?.failure ?? '尚未提交' } = draft
-  return withNotes(waits, [photos.length && '照片尚未上传', isInDoubt(draft) && '可能已经送达'])
+  const ofPhotos = photos.some(({ mayBeThere }) => mayBeThere) ? '照片可能已经送达' : '照片尚未上传'
+  return withNotes(waits, [photos.length && ofPhotos, isInDoubt(draft) && '可能已经送达'])
 }
 
 function save(draft: Draft) {

@@ -9,11 +9,14 @@ export const named = (name: string | undefined, message: string) =>
   name && message ? `${name}：${message}` : message
 
 let subject = ''
-/** Begins the messages that are shown meanwhile with the name of what they are about. */
+let hasSpoken = false
+/** Begins the messages that are shown meanwhile with the name of what they are about. Without any it says that it is done. */
 export function speakFor(name: string, act: () => void) {
   subject = name
+  hasSpoken = false
   try {
     act()
+    if (!hasSpoken) toast('已完成')
   } finally {
     subject = ''
   }
@@ -22,6 +25,7 @@ export function speakFor(name: string, act: () => void) {
 const show = (type: 'text' | 'success' | 'fail') => (text: unknown) => {
   const plain = String(text ?? '')
   const message = plain.startsWith(subject) ? plain : named(subject, plain)
+  hasSpoken ||= message !== ''
   if (message) void loadVant().then(({ showToast }) => showToast({ type, message, wordBreak: 'break-word' }))
 }
 
@@ -93,7 +97,7 @@ export function confirm(question: Question) {
     showCancelButton: true,
     confirmButtonText: yes,
     cancelButtonText: no,
-    className: yesFirst ? 'yes-first' : '',
+    className: yesFirst ? 'question yes-first' : 'question',
   })
 }
 

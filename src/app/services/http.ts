@@ -79,6 +79,10 @@ export class HttpFailure extends Error {
   }
 }
 
+/** Some requests carry what was typed in their address. */
+const failureOf = (status: number) =>
+  status === 414 || status === 431 ? '内容过长，请缩短后再提交' : `服务器返回 ${status}`
+
 /** No answer, or an error instead of one, leaves open whether the service has acted. */
 export const isUnanswered = (reason: unknown) =>
   reason instanceof HttpFailure && (reason.status === 0 || reason.status >= 500)
@@ -171,7 +175,7 @@ function client({ timeout = readTimeout, prepare, onResponse }: ClientOptions) {
       headers: Object.fromEntries(response.headers),
       body: answer,
     })
-    if (!response.ok) throw new HttpFailure(`服务器返回 ${response.status}`, response.status, answer)
+    if (!response.ok) throw new HttpFailure(failureOf(response.status), response.status, answer)
     return answer as T
   }
 

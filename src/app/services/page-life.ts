@@ -10,6 +10,7 @@ import { draftOf, isWaiting, leaveDraft } from './drafts'
 import { named, toast } from './feedback'
 import type { ScreenLife, SheetLife } from './lives'
 import { closeUnownedPopups } from './popups'
+import { subjectsOf } from './subjects'
 import { wasSignedOut } from './user'
 import { newVisit, visitKey, type Visit } from './visit'
 
@@ -53,9 +54,11 @@ export const shownVisit = () =>
 export const isViewed = (visit: Visit, draft = visit.draft) =>
   draft ? [visit, shownVisit()].some((one) => one?.shown && one.draft?.id === draft.id) : visit.shown
 
-/** What its user calls a form, or a `record` on a screen, when they look at something else */
+/** What its user calls a form, or a `record` on a screen, when they look at something else, such as the next of its kind */
 export const nameOf = (visit: Visit, draft = visit.draft, record = '') =>
-  [draft?.title || visit.title, record].filter(Boolean).join(' ')
+  [draft?.title || visit.title, ...(record || !draft ? [record] : subjectsOf(draft))]
+    .filter(Boolean)
+    .join(' ')
 
 /** Shows an error message. If the user has left the screen meanwhile, a toast names that screen, and the `record`. */
 export function tellFailure(

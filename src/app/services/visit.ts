@@ -99,9 +99,6 @@ export function noteFiled(visit: Visit) {
 /** Records that a service may have changed something, for all screens that show it. */
 export const notePossibleChange = () => void (filedInAll.value += 1)
 
-/** Goes up with every change that this application has saved. */
-export const changesFiled = () => filedInAll.value
-
 /**
  * Calls back when another screen has filed (saved) a change: on the way back to this one, or at once if the response
  * arrives after the user has returned. For lists and details that would otherwise show stale data.

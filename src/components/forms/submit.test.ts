@@ -1,6 +1,7 @@
 import { defineComponent, h, ref } from 'vue'
 import { expect, test, vi } from 'vitest'
 import { patrols } from '@/app/services/backends'
+import type { Question } from '@/app/services/feedback'
 import { back } from '@/app/services/navigation'
 import { screen } from '@/app/services/lives'
 import { router } from '@/app/services/router'
@@ -20,7 +21,6 @@ import {
   sleep,
   told,
 } from '@/testing'
-import { changesFiled } from '@/app/services/visit'
 import Page from '../frame/Page.vue'
 import { useReading, type Reading } from '../loading/reading'
 import { useAction, useSubmit, type Submission } from './submit'
@@ -92,18 +92,30 @@ test('a list or detail says a failure that came after leaving, and is built afre
   expect(banner().query()).toBeNull()
 })
 
-test('a yes counts only for what was seen when the question was asked', async () => {
-  const filed = changesFiled()
-  const deletion = holding('/drop')
-  await openForm(useAction, () => ({ question: { message: '是否删除' }, next: undefined }))
-  await press('删照片')
-  await press('上报')
-  await seen('是否删除')
-  deletion.release({ code: 200 })
-  await expect.poll(changesFiled).toBe(filed + 1)
+test('an answer about one row leaves the question about another one alone', async () => {
+  const pool = defineComponent(() => {
+    const { submit } = useAction()
+    const claim = (row: string, question?: Question) => () =>
+      submit({ row, rowName: row, question, send: send('claim'), next: back })
+    return () =>
+      h(Page, { title: '任务池' }, () => [
+        renderButton('#1', claim('#1')),
+        renderButton('#2', claim('#2', { message: '是否领取' })),
+      ])
+  })
+  router.addRoute(screen('/pool', { life: 'visit', page: async () => ({ default: pool }) }))
+  await openScreen('navigationNew')
+  await open('pool' as RouteName)
+  const first = holding('/claim')
+  await press('#1')
+  answering('/claim', { code: 200 })
+  await press('#2')
+  await seen('是否领取')
+  first.release({ code: 200 })
+  await told('任务池 #1：已完成')
   await button('确认').click()
-  await told('内容刚刚有更新，请核对后再操作')
-  expect(count('/save')).toBe(0)
+  await shows('navigationNew')
+  expect(count('/claim')).toBe(2)
 })
 
 test('a record that was read again behind the question is not what its user has decided on', async () => {

@@ -42,14 +42,7 @@ import { lacksSecret } from '@/app/services/input'
 import { isViewed, nameOf, tellFailure } from '@/app/services/page-life'
 import { isOpeningCamera } from '@/app/services/photos'
 import { currentUser, wasSignedOut } from '@/app/services/user'
-import {
-  begin,
-  changesFiled,
-  noteFiled,
-  notePossibleChange,
-  useVisit,
-  type Visit,
-} from '@/app/services/visit'
+import { begin, noteFiled, notePossibleChange, useVisit, type Visit } from '@/app/services/visit'
 import { secondTapMs } from '@/shell'
 import type { Reading } from '../loading/reading'
 import { EarlierArrived, findArrived, isSameTry, questionFor, triesOn, tryOf, type Found } from './tries'
@@ -133,6 +126,11 @@ function sender(visit: Visit, isForm: boolean) {
   /** Rows are `active` from the tap on, and `busy` while something is read or sent for them. */
   const active = new Set<unknown>()
   const busyRows = reactive(new Set<unknown>())
+  let isAsking = false
+  const ask = (question: Question) => {
+    isAsking = true
+    return confirm(question).finally(() => (isAsking = false))
+  }
   /** A sheet's form shows one draft after the other, and each can be sent while an earlier one still is. */
   const whole = () => (isForm && visit.draft?.id) || wholeScreen
 
@@ -147,7 +145,9 @@ function sender(visit: Visit, isForm: boolean) {
     const missing = missingIn(action, draft)
     if (missing) return void showMissing(missing)
 
-    const { tries, keep } = draft ? { tries: draft.tries, keep() {} } : triesOn(visit, row, question?.message)
+    const { tries, keep } = draft
+      ? { tries: draft.tries, keep() {} }
+      : triesOn(visit, action.row ?? rowName, question?.message)
     function during(work: Work) {
       keep()
       busyRows.add(row)
@@ -168,8 +168,6 @@ function sender(visit: Visit, isForm: boolean) {
       let found = tries.length ? await lookAt(sending()) : undefined
       const toAsk = found?.arrived ? undefined : questionFor(sending(), found)
       if (toAsk && !isViewed(visit, draft)) throw new Refusal('尚未提交')
-      // What is looked at once more after the question may change meanwhile.
-      const ask = action.record || action.offered ? confirm : agreed
       if (toAsk && !(await ask(about(rowName, toAsk)))) {
         if (draft) draft.madeAt = madeAt
         return
@@ -195,25 +193,22 @@ function sender(visit: Visit, isForm: boolean) {
     }
   }
 
-  function fail<T>(
-    { failed, showError = toast, rowName, owner, tries, draft }: Sending<T>,
-    reason: Error,
-  ) {
+  function fail<T>({ failed, showError = toast, rowName, owner, tries, draft }: Sending<T>, reason: Error) {
     const failure = messageOf(reason, failed)
     if (draft) draft.waits = failure
-    const mayHaveArrived = isUnanswered(reason) && tries.length > 0 && !failure.includes('可能')
-    const message = withNotes(failure, [mayHaveArrived && '可能已经送达'])
+    // A refusal answers the last try only. A form goes on saying so.
+    const doubt = isUnanswered(reason) ? '可能已经送达' : !draft && '上次提交可能已经送达'
+    const isInDoubt = tries.some(({ hasArrived }) => !hasArrived) && !failure.includes('可能')
+    const message = withNotes(failure, [isInDoubt && doubt])
     // The service may have acted without an answer, or refused because a colleague was quicker.
     notePossibleChange()
     // Another user may have signed in before the answer.
     if (isSignedIn(owner)) tellFailure(visit, message, showError, draft, rowName)
   }
 
-  function succeed<T>(
-    { notice, owes, done, next, rowName, owner, draft }: Sending<T>,
-    answer: Answer<T>,
-  ) {
-    const viewed = isViewed(visit, draft)
+  function succeed<T>({ notice, owes, done, next, rowName, owner, draft }: Sending<T>, answer: Answer<T>) {
+    // Whoever is being asked about another row stays with that.
+    const viewed = isViewed(visit, draft) && !isAsking
     noteFiled(visit)
     const tell = () => {
       done?.(answer)
@@ -236,15 +231,6 @@ function sender(visit: Visit, isForm: boolean) {
     busy: computed(() => (isForm && isLocked(visit)) || busyRows.has(whole())),
     busyWith: (row: unknown) => busyRows.has(row),
   }
-}
-
-/** A "yes" to a question counts only for what its user saw when it was asked. */
-export async function agreed(question: Question) {
-  const changes = changesFiled()
-  if (!(await confirm(question))) return false
-  if (changesFiled() === changes) return true
-  toast('内容刚刚有更新，请核对后再操作')
-  return false
 }
 
 /** Returns why it can't be sent yet. A photo that isn't stored yet is there all the same. */

@@ -78,6 +78,11 @@ export function usePhotoTaking<P>({
     draft.photos = draft.photos.filter((one) => one.id !== id)
     if (draft.task === taskOf(field) && !draft.photos.length) endDraft(draft)
   }
+  /** It turns out to be in its record: its upload has not been ended by its user. */
+  function settle(photo: TakenPhoto) {
+    endUpload(photo.id)
+    drop(photo)
+  }
   /** Questions whether a photo is to be taken out, by its id */
   const removals = new Map<string, Promise<void>>()
 
@@ -144,6 +149,6 @@ export function usePhotoTaking<P>({
       removals.set(photo.id, asked)
       return asked
     },
-    drop,
+    settle,
   }
 }

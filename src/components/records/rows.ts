@@ -12,3 +12,10 @@ export const rowsOf = <T extends object>(record: T, rows: readonly RowOf<NoInfer
     label,
     withUnit(typeof field === 'function' ? field(record) : record[field], unit),
   ])
+
+/** Whether a record is still as these rows show it: nobody deletes what a colleague has changed unseen. */
+export const isAsShown = <T extends object>(
+  shown: T,
+  now: T | undefined,
+  rows: readonly RowOf<NoInfer<T>>[],
+) => now !== undefined && JSON.stringify(rowsOf(now, rows)) === JSON.stringify(rowsOf(shown, rows))

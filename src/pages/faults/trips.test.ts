@@ -23,6 +23,7 @@ import {
   sent,
   shows,
   told,
+  toldOf,
   world,
 } from '@/testing'
 
@@ -267,7 +268,7 @@ test('a trip that is accepted while the deletion of a photo hangs does not come 
   await button('保存').click()
   await shows('faultTripDetails')
   deletion.lose()
-  await told('新增故障：网络请求失败，可能已经送达')
+  await toldOf('新增故障', '网络请求失败，可能已经送达')
   await button('新增故障').click()
   await expect.element(buttonWith('跳闸时间')).toHaveTextContent('请选择跳闸时间')
 })

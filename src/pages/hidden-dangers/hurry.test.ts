@@ -22,6 +22,7 @@ import {
   sent,
   shows,
   told,
+  toldOf,
   world,
 } from '@/testing'
 import { addDefectRecord } from '../defects/api'
@@ -180,7 +181,7 @@ describe.each([
     await shows('spectionUp')
     await seen(address)
     saving.lose()
-    await told(`${kind}上报：网络请求失败，可能已经送达，内容已留在“未提交”`)
+    await toldOf(`${kind}上报`, '网络请求失败，可能已经送达，内容已留在“未提交”')
 
     await openDraft(waitingDrafts().find(({ title }) => title === `${kind}上报`)!)
     await expect.element(fieldWith(`${kind}说明`)).toHaveValue('距边线 10 m')

@@ -27,6 +27,7 @@ import {
   sleep,
   tapAt,
   told,
+  toldOf,
   world,
 } from '@/testing'
 import { flightPlansOf } from '@sandbox/areas/uav/state'
@@ -175,7 +176,7 @@ test('leaving costs no signature, and the next order starts blank', long, async 
   await pressBack()
   await shows('Index')
   upload.lose()
-  await told('任务单签名：网络请求失败，可能已经送达，内容已留在“未提交”')
+  await toldOf('任务单签名', '网络请求失败，可能已经送达，内容已留在“未提交”')
   answering('uploadFileToOss', goodAnswer)
   await openDraft(waitingDrafts()[0])
   // The signature may have arrived, and an empty pad would replace it.

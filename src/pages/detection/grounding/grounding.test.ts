@@ -23,6 +23,7 @@ import {
   shows,
   tab,
   told,
+  toldOf,
   world,
 } from '@/testing'
 import { defectsOf } from '@sandbox/areas/defects/state'
@@ -147,7 +148,7 @@ test(
     await open('waiting')
     await expect.element(card('接地整改填报')).toHaveTextContent(place)
     report.release()
-    await told('接地整改填报：提交成功')
+    await toldOf('接地整改填报', '提交成功')
 
     readDrafts()
     await openScreen('waiting', { as: 'sunyan' })
@@ -297,7 +298,7 @@ test(
     await expect.poll(() => count('getCheckExcavationList')).toBe(asked + 1)
     await expect.element(page.getByText('加载中...')).not.toBeInTheDocument()
     report.release()
-    await told('接地开挖填报：提交成功')
+    await toldOf('接地开挖填报', '提交成功')
     done.release()
     await expect.poll(() => cards().elements().length).toBe(waiting - 1)
   },

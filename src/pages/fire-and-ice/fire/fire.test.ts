@@ -24,6 +24,7 @@ import {
   sent,
   shows,
   told,
+  toldOf,
   world,
 } from '@/testing'
 
@@ -142,7 +143,7 @@ test('a report that could not be sent is sent later as it was, from where the fi
   await button('取消').click()
   await shows('fireshangbao')
   answer.lose()
-  await told('山火上报：网络请求失败，可能已经送达，内容已留在“未提交”')
+  await toldOf('山火上报', '网络请求失败，可能已经送达，内容已留在“未提交”')
   answering('demo/position', { longitude: 114.3, latitude: 30.6 })
   await openDraft(waitingDrafts()[0])
   await expect.element(fieldWith('概况描述')).toHaveValue('坡下烧荒')

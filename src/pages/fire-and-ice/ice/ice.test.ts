@@ -27,6 +27,7 @@ import {
   shows,
   tab,
   told,
+  toldOf,
   world,
 } from '@/testing'
 
@@ -119,7 +120,7 @@ test('a report that is lost on the way is sent again as the observation that it 
   await button('提交').click()
   await pressBack()
   answer.lose()
-  await told('观冰站上报：网络请求失败，可能已经送达，内容已留在“未提交”')
+  await toldOf('观冰站上报', '网络请求失败，可能已经送达，内容已留在“未提交”')
 
   await button('上报').first().click()
   await expect.element(fieldWith('气温:')).toHaveValue('')

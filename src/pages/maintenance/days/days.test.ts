@@ -198,7 +198,7 @@ describe('the planning board', () => {
     await expect.poll(() => cardsIn(day())).toEqual([names[0]])
   })
 
-  test('a yes to planning a card again does not count once the first time has arrived', async () => {
+  test('a card isn’t planned again once the first time has arrived, whatever was answered meanwhile', async () => {
     const { opening, items, names } = unplanned()
     await openScreen('dayplanArrange', opening)
     const saving = holding('saveDayPlan')
@@ -210,7 +210,7 @@ describe('the planning board', () => {
     saving.release()
     await expect.poll(() => cardsIn(day())).toEqual([names[0]])
     await answer('再次提交')
-    await told('内容刚刚有更新，请核对后再操作')
+    await told('上次提交已送达')
     expect([count('saveDayPlan'), items[0].days]).toMatchObject([1, [{ date: day() }]])
     expect(cardsIn('arranged')).toEqual([names[0]])
   })
