@@ -6,25 +6,24 @@ const loadVant = () => import('./feedback-vant')
 
 /** Says whose message it is: for an answer that comes when the user looks at something else. */
 export const named = (name: string | undefined, message: string) =>
-  name && message ? `${name}：${message}` : message
+  name && message && !message.startsWith(name) ? `${name}：${message}` : message
 
 let subject = ''
 let hasSpoken = false
-/** Begins the messages that are shown meanwhile with the name of what they are about. Without any it says that it is done. */
+/** Begins the messages that are shown meanwhile with the name of what they are about, if there is one. Then it isn't silent. */
 export function speakFor(name: string, act: () => void) {
   subject = name
   hasSpoken = false
   try {
     act()
-    if (!hasSpoken) toast('已完成')
+    if (name && !hasSpoken) toast('已完成')
   } finally {
     subject = ''
   }
 }
 
 const show = (type: 'text' | 'success' | 'fail') => (text: unknown) => {
-  const plain = String(text ?? '')
-  const message = plain.startsWith(subject) ? plain : named(subject, plain)
+  const message = named(subject, String(text ?? ''))
   hasSpoken ||= message !== ''
   if (message) void loadVant().then(({ showToast }) => showToast({ type, message, wordBreak: 'break-word' }))
 }

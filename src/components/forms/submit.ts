@@ -31,6 +31,7 @@ import {
 import {
   about,
   confirm,
+  named,
   speakFor,
   tappedRecord,
   tellUser,
@@ -134,6 +135,9 @@ function sender(visit: Visit, isForm: boolean) {
   /** A sheet's form shows one draft after the other, and each can be sent while an earlier one still is. */
   const whole = () => (isForm && visit.draft?.id) || wholeScreen
 
+  /** While another row is in flight, a message says which it is about. */
+  const nameAmong = (rowName = '') => (busyRows.size > 0 ? rowName : '')
+
   async function submit<T>(made: Made<T>) {
     const make = () => (typeof made === 'function' ? made() : made)
     const action = make()
@@ -199,7 +203,8 @@ function sender(visit: Visit, isForm: boolean) {
     // A refusal answers the last try only. A form goes on saying so.
     const doubt = isUnanswered(reason) ? '可能已经送达' : !draft && '上次提交可能已经送达'
     const isInDoubt = tries.some(({ hasArrived }) => !hasArrived) && !failure.includes('可能')
-    const message = withNotes(failure, [isInDoubt && doubt])
+    const name = isViewed(visit, draft) ? nameAmong(rowName) : ''
+    const message = named(name, withNotes(failure, [isInDoubt && doubt]))
     // The service may have acted without an answer, or refused because a colleague was quicker.
     notePossibleChange()
     // Another user may have signed in before the answer.
@@ -215,9 +220,8 @@ function sender(visit: Visit, isForm: boolean) {
       if (!viewed) toast(notice)
     }
     if (owes) owe(owes, owner)
-    if (viewed) tell()
-    // Its user looks at something else by now, perhaps at another form of the same kind.
-    else if (isSignedIn(owner)) speakFor(nameOf(visit, draft, rowName), tell)
+    // Its user may look at something else by now, perhaps at another form of the same kind.
+    if (isSignedIn(owner)) speakFor(viewed ? nameAmong(rowName) : nameOf(visit, draft, rowName), tell)
     if (draft && viewed && !next) beginAnew(draft)
     else if (draft) endDraft(draft)
     if (!viewed) return

@@ -20,6 +20,7 @@ import {
   sent,
   shows,
   told,
+  toldOf,
   world,
 } from '@/testing'
 
@@ -98,7 +99,7 @@ test('feedback that is lost after the user has left waits as it was typed, and s
   await button('返回').click()
   await shows('fireshangbao')
   answer.lose()
-  await told('告警处置反馈：网络请求失败，可能已经送达，内容已留在“未提交”')
+  await toldOf('告警处置反馈', '网络请求失败，可能已经送达，内容已留在“未提交”')
   await open('waiting')
   await cardsWith(line).click()
   await expect.element(situation).toHaveValue('是路灯杆')
