@@ -10,7 +10,8 @@ import { hasInput, ownDrafts, readDrafts, waitingDrafts } from '@/app/services/d
 import { baseOf, inputIn } from '@/app/services/input'
 import { store } from '@/app/services/local-storage'
 import { dropScreens, shownVisit } from '@/app/services/page-life'
-import { isOpeningCamera, type Position } from '@/app/services/photos'
+import type { Position } from '@/app/services/photos'
+import { awaitsPicture } from '@/app/services/taken-pictures'
 import { router } from '@/app/services/router'
 import { isSecret } from '@/app/services/secrets'
 import { camera, fieldsOf, goodAnswer, historySettled, networkError, open, sleep, tapTwice, visible } from '.'
@@ -52,7 +53,7 @@ function sign(form: HTMLElement) {
 async function rest() {
   const deadline = performance.now() + 5000
   const busy = () =>
-    isOpeningCamera() ||
+    awaitsPicture() ||
     shownVisit()?.work.length ||
     visible('.van-loading, .van-skeleton, [aria-busy=true]').length
   do await settle(undefined, 1000)

@@ -12,7 +12,7 @@ import { effectScope, reactive, watch, type EffectScope } from 'vue'
 import type { LocationQueryRaw } from 'vue-router'
 import type { PictureSource } from '@/shell'
 import { baseOf, inputIn, jsonToKeep, type FieldValues } from './input'
-import { dropOtherPictures, dropPicture } from './taken-pictures'
+import { awaitsPicture, dropOtherPictures, dropPicture } from './taken-pictures'
 import { currentUser } from './user'
 
 /**
@@ -270,7 +270,7 @@ export function leaveDraft(draft: Draft, ended: boolean, reason?: string) {
   const now = draft.left ? undefined : (reason ?? (draft.photos.length ? '尚未提交' : undefined))
   const why = ended ? (now ?? draft.keptAs) : now
   if (why && (hasInput(draft) || isWaiting(draft))) draft.waits ??= why
-  if (ended && !isWaiting(draft)) endDraft(draft)
+  if (ended && !isWaiting(draft) && !awaitsPicture()) endDraft(draft)
   else draft.left = true
 }
 

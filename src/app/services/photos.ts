@@ -2,6 +2,7 @@
 import { GLOBAL } from '@/api/global_variable'
 import { launch, shell, tell, type PictureSource } from '@/shell'
 import { Refusal, upload, type Answer } from './http'
+import { isOpeningCamera, openCamera } from './taken-pictures'
 
 /** A stored picture: its key, and the storage flag that its address needs beside the key. */
 export interface Photo {
@@ -46,20 +47,15 @@ export type Take<P = Photo> = (source: Source, taking?: Taking, stamp?: Stamp) =
 
 export const notUploaded = '图片上传失败，请重新上传'
 
-/** When the camera was last requested, or has given its picture. It takes a moment to open, and may never respond. */
-let openedAt = 0
-export const isOpeningCamera = () => Date.now() - openedAt < 2000
-
 async function pictureFrom(source: Source, quality: number) {
   if (isOpeningCamera()) return
-  openedAt = Date.now()
+  const close = openCamera()
   try {
     // Without an address the user has cancelled.
     const address = await shell.takePicture(source, quality).catch(() => undefined)
-    openedAt = Date.now()
     return address && (await readPicture(address))
   } finally {
-    openedAt = 0
+    close()
   }
 }
 

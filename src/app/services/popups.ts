@@ -45,6 +45,9 @@ export function usePopup(open: () => unknown, close: () => void, covered?: () =>
 
 const top = () => stack.filter(({ visit, covered }) => (visit?.shown ?? true) && !covered?.()).at(-1)
 
+/** Whether a popup of this screen is open, such as a list to choose from */
+export const hasPopup = (visit: Visit) => stack.some((popup) => popup.visit === visit)
+
 export const somethingOnTop = () => Boolean(top())
 
 /** Closes the top popup, a question as a "no". Returns whether there was one. */

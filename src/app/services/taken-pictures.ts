@@ -3,6 +3,27 @@
  * also when the application ends. What is known of a photo beside its picture is in its draft.
  */
 
+/**
+ * The camera may take seconds to cover the screen, and may never respond. Whoever is back from it without a picture has
+ * cancelled.
+ */
+let openedAt = 0
+let awaitedUntil = 0
+const slowMs = 10_000
+const quickMs = 2000
+export function openCamera() {
+  openedAt = Date.now()
+  awaitedUntil = openedAt + slowMs
+  return () => void (openedAt = awaitedUntil = 0)
+}
+document.addEventListener('visibilitychange', () => {
+  if (!document.hidden) awaitedUntil = Math.min(awaitedUntil, Date.now() + quickMs)
+})
+/** Whether a second tap comes too early */
+export const isOpeningCamera = () => Date.now() - openedAt < quickMs
+/** Whether there may be a picture soon, which belongs to the form */
+export const awaitsPicture = () => Date.now() < awaitedUntil
+
 /** Pictures of this run: also those for which the phone has no room */
 const taken = new Map<string, File>()
 const uploads = new Map<string, AbortController>()

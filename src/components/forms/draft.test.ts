@@ -6,7 +6,8 @@ import { useOrigin, type Finding } from '@/components/findings/findings'
 import { back, discardForm, leave, openDraft } from '@/app/services/navigation'
 import { screen } from '@/app/services/lives'
 import { dropScreens } from '@/app/services/page-life'
-import { isOpeningCamera, type Photo, type Position } from '@/app/services/photos'
+import type { Photo, Position } from '@/app/services/photos'
+import { awaitsPicture } from '@/app/services/taken-pictures'
 import { router } from '@/app/services/router'
 import { currentUser } from '@/app/services/user'
 import { useOpened } from '@/app/services/visit'
@@ -469,8 +470,9 @@ test('nothing is sent while the camera opens', async () => {
   await button('上报').click()
   await sleep(300)
   expect(count('/save')).toBe(0)
-  // A camera that never answers holds nobody.
-  await expect.poll(isOpeningCamera).toBe(false)
+  // Whoever is back from a camera that never answers isn't held.
+  document.dispatchEvent(new Event('visibilitychange'))
+  await expect.poll(awaitsPicture, { timeout: 4000 }).toBe(false)
   await button('上报').click()
   await expect.poll(() => count('/save')).toBe(1)
 })

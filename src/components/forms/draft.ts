@@ -16,6 +16,7 @@ import { toast } from '@/app/services/feedback'
 import { baseOf, lacksSecret, takeOver } from '@/app/services/input'
 import { replaceWith } from '@/app/services/navigation'
 import { nameInHistory } from '@/app/services/page-life'
+import { hasPopup } from '@/app/services/popups'
 import { useVisit, type Visit } from '@/app/services/visit'
 import { useReading, type Reading } from '../loading/reading'
 
@@ -84,31 +85,23 @@ function show<T extends object>(
 export const canShow = ({ value, state }: Reading<unknown>, draft?: Draft) =>
   Boolean(value) || (state === 'failed' && draft !== undefined && hasInput(draft))
 
-const isSending = ({ work }: Draft) => work.includes('sending')
-
-/** Nothing changes under what is being sent. */
-function takeRecord(draft: Draft, record: object) {
-  if (isSending(draft)) return false
-  draft.replaces = takeOver(draft, record)
-  return true
-}
-
 /**
  * Reads the record that a form changes, and fills the form from it. A field that the record lacks is to be returned
  * empty. Call it after `useDraft`, and give it to the `FormPage`, which shows the fields only then.
  */
 export function useStoredFields<T extends object>(read: () => Promise<Partial<T>>) {
-  const draft = useVisit().draft as Draft<T>
+  const visit = useVisit()
+  const draft = visit.draft as Draft<T>
+  /** Nothing changes under what is being sent, or chosen. */
+  const isInUse = () => draft.work.includes('sending') || hasPopup(visit)
   let isTaken = true
   const reading = useReading(async () => {
     const stored = await read()
-    isTaken = takeRecord(draft, stored)
+    isTaken = !isInUse()
+    if (isTaken) draft.replaces = takeOver(draft, stored)
     if (lacksSecret(draft)) toast('证件号和银行卡号不保存在手机上，请重新填写')
     return stored
   })
-  watch(
-    () => isSending(draft),
-    () => !isTaken && draftOf(draft.id) && reading.again(),
-  )
+  watch(isInUse, () => !isTaken && draftOf(draft.id) && reading.again())
   return reading
 }

@@ -41,7 +41,7 @@ import {
 import { HttpFailure, isAccepted, isUnanswered, messageOf, Refusal, type Answer } from '@/app/services/http'
 import { lacksSecret } from '@/app/services/input'
 import { isViewed, nameOf, tellFailure } from '@/app/services/page-life'
-import { isOpeningCamera } from '@/app/services/photos'
+import { awaitsPicture } from '@/app/services/taken-pictures'
 import { currentUser, wasSignedOut } from '@/app/services/user'
 import { begin, noteFiled, notePossibleChange, useVisit, type Visit } from '@/app/services/visit'
 import { secondTapMs } from '@/shell'
@@ -242,7 +242,7 @@ function missingIn({ checks = [], awaits }: Pick<Submission<unknown>, 'checks' |
   const isThere = (missing: string) => Boolean(draft?.photos.length) && /图片|照片|拍/.test(missing)
   const missing = checks.find((one) => one && !isThere(one))
   if (missing || !draft) return missing || awaits
-  if (isOpeningCamera()) return '照片正在上传，请稍候'
+  if (awaitsPicture()) return '照片正在上传，请稍候'
   if (lacksSecret(draft)) return '证件号和银行卡号不保存在手机上，请重新填写'
   const hasFailed = draft.photos.some(({ failure }) => failure)
   const forPhotos = hasFailed ? '有照片尚未上传，请点击照片重传' : '照片正在上传，请稍候'

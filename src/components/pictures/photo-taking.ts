@@ -6,7 +6,16 @@
  *
  * For `PhotoField`, and for forms that lay out their own tiles: `<TakenTile>` shows one that isn't stored yet.
  */
-import { addDraft, draftFor, endDraft, isSignedIn, newId, type TakenPhoto } from '@/app/services/drafts'
+import {
+  addDraft,
+  draftAwaiting,
+  draftFor,
+  endDraft,
+  isLocked,
+  isSignedIn,
+  newId,
+  type TakenPhoto,
+} from '@/app/services/drafts'
 import { confirm, named, toast, type Question } from '@/app/services/feedback'
 import { isUnanswered, messageOf, Refusal } from '@/app/services/http'
 import { isViewed, nameOf, tellFailure } from '@/app/services/page-life'
@@ -103,6 +112,10 @@ export function usePhotoTaking<P>({
       if (photo && !photo.stored && !picture) throw new Refusal('手机未能保留照片，请重新拍摄')
       const mark = photo ? (photo.stamp as Stamp) : stamp?.(source)
       const taken = (file: File) => {
+        const form = draftOf(field)
+        if (form && (isLocked(form) || !draftAwaiting(form.id)))
+          throw new Refusal('内容已提交，未包含这张照片')
+        if (form?.left) form.waits ??= '尚未提交'
         picture = file
         ;({ draft, photo } = add(field, source, file, mark))
         begin(photo.id)

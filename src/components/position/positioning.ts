@@ -6,7 +6,8 @@
  * Only a screen's latest request resolves. One made `quietly` shows no notice. The first position resolves the requests
  * of all screens, so a form gets it even if a screen opened from it has asked since.
  */
-import { createApp, onScopeDispose, shallowReactive, watch } from 'vue'
+import { createApp, onScopeDispose, provide, shallowReactive, watch, type InjectionKey } from 'vue'
+import { toast } from '@/app/services/feedback'
 import { shownVisit } from '@/app/services/page-life'
 import { UPLOAD, type Photo, type Position, type Stamp } from '@/app/services/photos'
 import { currentUser } from '@/app/services/user'
@@ -28,6 +29,9 @@ export const findPosition = ({ quietly = false } = {}) =>
     pending.set(visit, { resolve, showsNotice: !quietly || Boolean(pending.get(visit)?.showsNotice) })
     void UPLOAD.getLocation().then(resolveAll)
   })
+
+/** What "刷新" does in the form around it */
+export const refreshKey: InjectionKey<() => unknown> = Symbol('refresh')
 
 /** A fix belongs to a photo that was taken this long before or after it, at most. */
 const photoMs = 10 * 60_000
@@ -97,6 +101,21 @@ export function usePosition(
     draft.position = {}
     void update()
   }
+
+  /** "刷新": the report is made here and now. */
+  async function refresh() {
+    const mayHaveArrived = () => form.tries.length > 0
+    if (mayHaveArrived()) return toast('上次提交可能已经送达，位置保持不变')
+    const work = () => [form.madeAt, ...photographed()].join()
+    const before = work()
+    const found = await findPosition()
+    if (mayHaveArrived() || visit.ended) return
+    // What was photographed or submitted while the phone was being located has its own place.
+    if (work() !== before) return offer(found)
+    draft.position = { ...found, at: Date.now(), isRefreshed: true }
+    form.madeAt = undefined
+  }
+  provide(refreshKey, refresh)
 
   watch(
     () => photographed().join(),
