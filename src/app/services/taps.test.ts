@@ -36,3 +36,36 @@ test('two taps open one of the shell’s screens once', async () => {
   for (const token of ['a', 'a', 'b']) launch('VPNPlugins', 'SZCL', token)
   await expect.poll(() => called('VPNPlugins.SZCL')).toEqual([['a'], ['b']])
 })
+
+test('whoever taps a busy button again and again does not hit what the next screen has there', async () => {
+  const tapped = ref<string[]>([])
+  const text = ref('保存')
+  const busy = ref(false)
+  const tap = () => {
+    tapped.value.push(text.value)
+    busy.value = true
+  }
+  show(
+    defineComponent(() => () => [
+      h('p', { inert: busy.value || undefined }, h('button', { key: text.value, onClick: tap }, text.value)),
+    ]),
+  )
+  onTestFinished(guardTaps())
+  const { left, top } = page.getByText('保存').element().getBoundingClientRect()
+  const at = { x: left + 10, y: top + 10 }
+  const later = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
+  // The test's own first navigation
+  await later(500)
+  await tapAt(at)
+  await later(400)
+  await tapAt(at)
+  ;[text.value, busy.value] = ['上报', false]
+  await later(700)
+  await tapAt(at)
+  await later(700)
+  await tapAt(at)
+  expect(tapped.value).toEqual(['保存'])
+  await later(1300)
+  await tapAt(at)
+  await expect.poll(() => tapped.value).toEqual(['保存', '上报'])
+})

@@ -8,17 +8,20 @@ import { router } from './router'
 
 /** A tap this soon after another is the second of a double tap. */
 const doubleTapMs = 500
+/** Whoever taps the same place again and again, because nothing happens, does so at this pace. */
+const seriesMs = { least: 300, most: 1200 }
 /** The time a user needs to see a screen that has just appeared */
 const reactionMs = 400
 /** A thumb doesn't hit the same spot exactly. */
 const tolerancePx = 32
 
+const controls = 'button, a, label, [role], article'
 const controlOf = (target: EventTarget | null) =>
-  target instanceof Element ? (target.closest('button, a, label, [role], article') ?? target) : null
+  target instanceof Element ? (target.closest(controls) ?? target) : null
 
 /** Returns a function that removes the guard. */
 export function guardTaps() {
-  let last: { x: number; y: number; at: number; control: Element | null } | undefined
+  let last: { x: number; y: number; at: number; control: Element | null; isRepeated?: boolean } | undefined
   let navigatedAt = -Infinity
 
   function onTap(tap: MouseEvent) {
@@ -26,16 +29,25 @@ export function guardTaps() {
     if (!tap.detail) return
     const { clientX: x, clientY: y, timeStamp: at } = tap
     const control = controlOf(tap.target)
+    const isNear = last !== undefined && Math.hypot(x - last.x, y - last.y) < tolerancePx
+    const isNewScreen = last !== undefined && navigatedAt > last.at
     const fallsThrough =
       last &&
+      isNear &&
       control !== last.control &&
-      Math.hypot(x - last.x, y - last.y) < tolerancePx &&
-      (at - last.at < doubleTapMs || (navigatedAt > last.at && at - navigatedAt < reactionMs)) &&
+      (at - last.at < doubleTapMs ||
+        (isNewScreen && at - navigatedAt < reactionMs) ||
+        (last.isRepeated && at - last.at < seriesMs.most)) &&
       controlOf(document.elementFromPoint(last.x, last.y)) !== last.control
     if (!fallsThrough) {
-      last = { x, y, at, control }
+      // A button that is busy takes no taps itself.
+      const isSame = control === last?.control || !control?.matches(controls)
+      const isAgain = isNear && isSame && !isNewScreen
+      const isRepeated = isAgain && (last!.isRepeated || at - last!.at > seriesMs.least)
+      last = { x, y, at, control, isRepeated }
       return
     }
+    if (last?.isRepeated) last.at = at
     tap.preventDefault()
     tap.stopImmediatePropagation()
   }
