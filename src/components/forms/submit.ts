@@ -135,8 +135,10 @@ function sender(visit: Visit, isForm: boolean) {
   /** A sheet's form shows one draft after the other, and each can be sent while an earlier one still is. */
   const whole = () => (isForm && visit.draft?.id) || wholeScreen
 
-  /** While another row is in flight, a message says which it is about. */
-  const nameAmong = (rowName = '') => (busyRows.size > 0 ? rowName : '')
+  let latest: unknown
+  /** Whoever has turned to another row is told which one a message is about. */
+  const nameAmong = (row: unknown = whole(), rowName = '') =>
+    row !== latest || busyRows.size > 0 ? rowName : ''
 
   async function submit<T>(made: Made<T>) {
     const make = () => (typeof made === 'function' ? made() : made)
@@ -168,6 +170,7 @@ function sender(visit: Visit, isForm: boolean) {
     if (draft) draft.madeAt ??= dateTime()
 
     active.add(row)
+    latest = row
     try {
       let found = tries.length ? await lookAt(sending()) : undefined
       const toAsk = found?.arrived ? undefined : questionFor(sending(), found)
@@ -197,13 +200,16 @@ function sender(visit: Visit, isForm: boolean) {
     }
   }
 
-  function fail<T>({ failed, showError = toast, rowName, owner, tries, draft }: Sending<T>, reason: Error) {
+  function fail<T>(
+    { failed, showError = toast, row, rowName, owner, tries, draft }: Sending<T>,
+    reason: Error,
+  ) {
     const failure = messageOf(reason, failed)
     if (draft) draft.waits = failure
     // A refusal answers the last try only. A form goes on saying so.
     const doubt = isUnanswered(reason) ? '可能已经送达' : !draft && '上次提交可能已经送达'
     const isInDoubt = tries.some(({ hasArrived }) => !hasArrived) && !failure.includes('可能')
-    const name = isViewed(visit, draft) ? nameAmong(rowName) : ''
+    const name = isViewed(visit, draft) ? nameAmong(row, rowName) : ''
     const message = named(name, withNotes(failure, [isInDoubt && doubt]))
     // The service may have acted without an answer, or refused because a colleague was quicker.
     notePossibleChange()
@@ -211,7 +217,10 @@ function sender(visit: Visit, isForm: boolean) {
     if (isSignedIn(owner)) tellFailure(visit, message, showError, draft, rowName)
   }
 
-  function succeed<T>({ notice, owes, done, next, rowName, owner, draft }: Sending<T>, answer: Answer<T>) {
+  function succeed<T>(
+    { notice, owes, done, next, row, rowName, owner, draft }: Sending<T>,
+    answer: Answer<T>,
+  ) {
     // Whoever is being asked about another row stays with that.
     const viewed = isViewed(visit, draft) && !isAsking
     noteFiled(visit)
@@ -221,7 +230,7 @@ function sender(visit: Visit, isForm: boolean) {
     }
     if (owes) owe(owes, owner)
     // Its user may look at something else by now, perhaps at another form of the same kind.
-    if (isSignedIn(owner)) speakFor(viewed ? nameAmong(rowName) : nameOf(visit, draft, rowName), tell)
+    if (isSignedIn(owner)) speakFor(viewed ? nameAmong(row, rowName) : nameOf(visit, draft, rowName), tell)
     if (draft && viewed && !next) beginAnew(draft)
     else if (draft) endDraft(draft)
     if (!viewed) return
