@@ -1,7 +1,7 @@
 /**
  * A **visit** is one instance of a screen, per route and arguments: this defect's detail, the report for that tower. It
  * knows what it was opened with, whether it is shown, and which requests it has in flight. Its route decides how long
- * it lasts (its life, see `page-life.ts`). What a user fills in on it is its draft (`drafts.ts`), which may outlast it.
+ * it lasts (its life, see `lives.ts`). What a user fills in on it is its draft (`drafts.ts`), which may outlast it.
  *
  * Screens use `useOpened`, `onReturn` and `onFiled`. The rest is for the shared components.
  */
