@@ -97,15 +97,15 @@ export function fillByItself(input: Input, fill: () => unknown) {
 export function takeOver(input: Input, record: object) {
   const entered = inputIn(input)
   const own = valuesIn(input.fields)
-  const sent = (input.tries ?? []).map(({ fields }) => valuesIn(fields))
   const replaced: FieldValues = {}
   fillByItself(input, () => {
     for (const [path, value] of Object.entries(valuesIn(record))) {
+      // A field that a try of its own has left there is no news, and has arrived.
+      const arrived = (input.tries ?? []).filter((one) => isSame(valuesIn(one.fields)[path], value))
+      for (const one of arrived) one.entered = one.entered.filter((other) => other !== path)
       if (!entered.has(path)) put(input.fields, path, copyOf(value))
-      else if (isSame(own[path], value)) input.base[path] = copyOf(value)
-      // What an earlier try of its own has left is no news.
-      else if (![input.base, ...sent].some((known) => isSame(known[path], value)))
-        replaced[path] = copyOf(value)
+      else if (isSame(own[path], value) || arrived.length) input.base[path] = copyOf(value)
+      else if (!isSame(input.base[path], value)) replaced[path] = copyOf(value)
     }
   })
   return replaced

@@ -2,7 +2,7 @@
 import { GLOBAL } from '@/api/global_variable'
 import { launch, shell, tell, type PictureSource } from '@/shell'
 import { Refusal, upload, type Answer } from './http'
-import { isOpeningCamera, openCamera } from './taken-pictures'
+import { awaitPicture, isOpeningCamera, openCamera } from './taken-pictures'
 
 /** A stored picture: its key, and the storage flag that its address needs beside the key. */
 export interface Photo {
@@ -53,6 +53,7 @@ async function pictureFrom(source: Source, quality: number) {
   try {
     // Without an address the user has cancelled.
     const address = await shell.takePicture(source, quality).catch(() => undefined)
+    awaitPicture()
     return address && (await readPicture(address))
   } finally {
     close()

@@ -45,8 +45,8 @@ export function usePopup(open: () => unknown, close: () => void, covered?: () =>
 
 const top = () => stack.filter(({ visit, covered }) => (visit?.shown ?? true) && !covered?.()).at(-1)
 
-/** Whether a popup of this screen is open, such as a list to choose from */
-export const hasPopup = (visit: Visit) => stack.some((popup) => popup.visit === visit)
+/** Whether something is open over this screen, such as a list to choose from or a question */
+export const hasPopup = (visit: Visit) => stack.some((popup) => (popup.visit ?? visit) === visit)
 
 export const somethingOnTop = () => Boolean(top())
 

@@ -4,23 +4,20 @@
  */
 
 /**
- * The camera may take seconds to cover the screen, and may never respond. Whoever is back from it without a picture has
- * cancelled.
+ * The camera may take seconds to cover the screen, and may never respond. Whoever has been back from it for a while without a
+ * picture has cancelled.
  */
 let openedAt = 0
 let awaitedUntil = 0
-const slowMs = 10_000
-const quickMs = 2000
+export const awaitPicture = (ms = 60_000) => void (awaitedUntil = Date.now() + ms)
 export function openCamera() {
   openedAt = Date.now()
-  awaitedUntil = openedAt + slowMs
+  awaitPicture(10_000)
   return () => void (openedAt = awaitedUntil = 0)
 }
-document.addEventListener('visibilitychange', () => {
-  if (!document.hidden) awaitedUntil = Math.min(awaitedUntil, Date.now() + quickMs)
-})
+document.addEventListener('visibilitychange', () => openedAt && !document.hidden && awaitPicture(5000))
 /** Whether a second tap comes too early */
-export const isOpeningCamera = () => Date.now() - openedAt < quickMs
+export const isOpeningCamera = () => Date.now() - openedAt < 2000
 /** Whether there may be a picture soon, which belongs to the form */
 export const awaitsPicture = () => Date.now() < awaitedUntil
 

@@ -2,6 +2,7 @@ import { defineComponent, h, ref } from 'vue'
 import { expect, onTestFinished, test } from 'vitest'
 import { launch } from '@/shell'
 import { nativeShell, page, show, tapAt } from '@/testing'
+import { router } from './router'
 import { guardTaps } from './taps'
 
 /** Rows 44 px high. Where they `vanish` when they are tapped, the next one moves up under the finger. */
@@ -60,6 +61,7 @@ test('whoever taps a busy button again and again does not hit what the next scre
   await later(400)
   await tapAt(at)
   ;[text.value, busy.value] = ['上报', false]
+  await router.replace({ query: { next: '1' } })
   await later(700)
   await tapAt(at)
   await later(700)

@@ -8,8 +8,8 @@ import { router } from './router'
 
 /** A tap this soon after another is the second of a double tap. */
 const doubleTapMs = 500
-/** Whoever taps the same place again and again, because nothing happens, does so at this pace. */
-const seriesMs = { least: 300, most: 1200 }
+/** Whoever taps the same place again and again, because nothing happens, goes on for a moment on the next screen. */
+const series = { leastMs: 300, mostMs: 1200, overMs: 3000 }
 /** The time a user needs to see a screen that has just appeared */
 const reactionMs = 400
 /** A thumb doesn't hit the same spot exactly. */
@@ -22,6 +22,8 @@ const controlOf = (target: EventTarget | null) =>
 /** Returns a function that removes the guard. */
 export function guardTaps() {
   let last: { x: number; y: number; at: number; control: Element | null; isRepeated?: boolean } | undefined
+  /** The latest tap, also one that was dropped */
+  let latestAt = 0
   let navigatedAt = -Infinity
 
   function onTap(tap: MouseEvent) {
@@ -37,17 +39,20 @@ export function guardTaps() {
       control !== last.control &&
       (at - last.at < doubleTapMs ||
         (isNewScreen && at - navigatedAt < reactionMs) ||
-        (last.isRepeated && at - last.at < seriesMs.most)) &&
+        (isNewScreen &&
+          last.isRepeated &&
+          at - latestAt < series.mostMs &&
+          at - navigatedAt < series.overMs)) &&
       controlOf(document.elementFromPoint(last.x, last.y)) !== last.control
+    latestAt = at
     if (!fallsThrough) {
       // A button that is busy takes no taps itself.
       const isSame = control === last?.control || !control?.matches(controls)
       const isAgain = isNear && isSame && !isNewScreen
-      const isRepeated = isAgain && (last!.isRepeated || at - last!.at > seriesMs.least)
+      const isRepeated = isAgain && (last!.isRepeated || at - last!.at > series.leastMs)
       last = { x, y, at, control, isRepeated }
       return
     }
-    if (last?.isRepeated) last.at = at
     tap.preventDefault()
     tap.stopImmediatePropagation()
   }

@@ -48,9 +48,11 @@ type Named = { text: string; value: string }
 /** Returns the id of the record that a try has made, if it has. Its photos prove it: no other report has them. */
 export type FindReported = (sent: Try) => Promise<string | undefined>
 
-/** Whether one of a try's photos is among a record's pictures */
-export const hasPhotoOf = ({ fields }: Try, pictures: string[]) =>
-  (fields as { photos: Photo[] }).photos.some(({ key }) => pictures.some((one) => isPictureOf(one, key)))
+/** Whether a try's photos are among a record's pictures */
+export const hasPhotosOf = ({ fields }: Try, pictures: string[]) =>
+  areAmong((fields as { photos: Photo[] }).photos, pictures)
+export const areAmong = (photos: Photo[], pictures: string[]) =>
+  photos.length > 0 && photos.every(({ key }) => pictures.some((one) => isPictureOf(one, key)))
 
 /** Finds a defect or a danger in whatever state it is by now. */
 export async function findInAnyState<T>(

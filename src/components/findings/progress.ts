@@ -9,7 +9,7 @@ import type { Photo } from '@/app/services/photos'
 import { currentUser } from '@/app/services/user'
 import { useVisit } from '@/app/services/visit'
 import { onlyEarlier } from '../forms/tries'
-import { hasPhotoOf } from './findings'
+import { hasPhotosOf } from './findings'
 import type { Step } from './HistorySteps.vue'
 
 export interface Progress {
@@ -71,7 +71,7 @@ interface StepOptions {
 
 function isStepOf(tried: Try, field: string, { text, photos = [] }: Step, needsPhoto = false) {
   const { [field]: written, photos: taken } = tried.fields as Record<string, unknown> & { photos: Photo[] }
-  return isSameText(text, written) && (taken.length ? hasPhotoOf(tried, photos) : !needsPhoto)
+  return isSameText(text, written) && (taken.length ? hasPhotosOf(tried, photos) : !needsPhoto)
 }
 
 /** Returns what a submission has to know before it adds a step: whether it is still offered, and whether it is there. */

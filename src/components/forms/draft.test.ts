@@ -210,7 +210,7 @@ const work = defineComponent(() => {
 router.addRoute(screen('/work', { life: 'visit', page: async () => ({ default: work }) }))
 
 test.each([
-  ['a corrected text', '二', '保存', /再次提交会另存一份/],
+  ['a corrected text', '二', '保存', /再次提交可能会另存一份/],
   ['another button', '一', '完成', undefined],
 ])('%s after a lost answer does not pass as accepted because the first try was', async (...given) => {
   const [, now, press, question] = given
@@ -292,6 +292,22 @@ test('a try without an answer makes nothing its user’s that they left as it wa
     stored = { text: '甲', card_number }
     await openDraft(waitingDrafts()[0])
     await expect.poll(() => ownDrafts()[0].fields).toEqual({ text: '乙', card_number })
+  }
+})
+
+test('once a change has arrived without an answer, what a colleague makes of it is not its user’s', async () => {
+  stored = { text: '甲', card_number: '' }
+  answering('/save', networkError())
+  await open('change')
+  await text().fill('乙')
+  await button('修改').click()
+  await seen(/可能已经送达/)
+  for (const now of ['乙', '丙', '乙', '丁']) {
+    await pressBack()
+    stored = { text: now, card_number: '' }
+    await openDraft(waitingDrafts()[0])
+    await expect.element(text()).toHaveValue(now)
+    await expect.element(page.getByText(/将改为/)).not.toBeInTheDocument()
   }
 })
 
@@ -472,7 +488,7 @@ test('nothing is sent while the camera opens', async () => {
   expect(count('/save')).toBe(0)
   // Whoever is back from a camera that never answers isn't held.
   document.dispatchEvent(new Event('visibilitychange'))
-  await expect.poll(awaitsPicture, { timeout: 4000 }).toBe(false)
+  await expect.poll(awaitsPicture, { timeout: 7000 }).toBe(false)
   await button('上报').click()
   await expect.poll(() => count('/save')).toBe(1)
 })

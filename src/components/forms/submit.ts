@@ -231,6 +231,7 @@ function sender(visit: Visit, isForm: boolean) {
     if (owes) owe(owes, owner)
     // Its user may look at something else by now, perhaps at another form of the same kind.
     if (isSignedIn(owner)) speakFor(viewed ? nameAmong(row, rowName) : nameOf(visit, draft, rowName), tell)
+    if (draft?.photos.length && isSignedIn(owner)) toast.fail('刚拍的照片未包含在本次提交中')
     if (draft && viewed && !next) beginAnew(draft)
     else if (draft) endDraft(draft)
     if (!viewed) return

@@ -38,6 +38,8 @@ export const tryOf = ({ button = '', draft }: Sent): Try => ({
 export const isSameTry = (one: Try, other: Try) =>
   one.button === other.button && isSameInput(one.fields, other.fields)
 
+const photosIn = ({ fields }: Try) => JSON.stringify(fields).split('"key":').length
+
 /**
  * Looks for an earlier try that had arrived. One with other content ends this submission: its user has to know first. What
  * fits several tries, or one after another had arrived, proves none of them.
@@ -59,9 +61,12 @@ export async function findArrived(sent: Sent): Promise<Found> {
     // A refusal is an answer: there is no such record.
     return { isUnsure: !(reason instanceof Refusal) }
   }
-  if (proven.length !== 1) return {}
-  if (isNow(proven[0])) return { arrived: true }
-  for (const one of tries) if (isSameTry(one, proven[0])) one.hasArrived = true
+  // A photo that was added between two tries is in the record only if the later one has arrived.
+  const most = Math.max(...proven.map(photosIn))
+  const [found, ...others] = proven.filter((one) => photosIn(one) === most)
+  if (!found || others.length) return {}
+  if (isNow(found)) return { arrived: true }
+  for (const one of tries) if (isSameTry(one, found)) one.hasArrived = true
   throw new EarlierArrived(onlyEarlier)
 }
 
@@ -81,7 +86,7 @@ export function questionFor(
   const latest = tries.filter((one) => !one.hasArrived || one.button === button).at(-1)
   if (!latest) return question
   const doubt = latest.hasArrived
-    ? '上次提交已送达，再次提交会另存一份。是否再次提交？'
+    ? '上次提交已送达，再次提交可能会另存一份。是否再次提交？'
     : `上次提交没有收到答复${isUnsure ? '，现在也无法核对' : ''}，可能已经送达。是否再次提交？`
   return { message: [question?.message, doubt].filter(Boolean).join('\n'), yes: '再次提交' }
 }

@@ -11,7 +11,6 @@ import {
   draftAwaiting,
   draftFor,
   endDraft,
-  isLocked,
   isSignedIn,
   newId,
   type TakenPhoto,
@@ -113,8 +112,7 @@ export function usePhotoTaking<P>({
       const mark = photo ? (photo.stamp as Stamp) : stamp?.(source)
       const taken = (file: File) => {
         const form = draftOf(field)
-        if (form && (isLocked(form) || !draftAwaiting(form.id)))
-          throw new Refusal('内容已提交，未包含这张照片')
+        if (form && !draftAwaiting(form.id)) throw new Refusal('内容已提交或关闭，未包含这张照片')
         if (form?.left) form.waits ??= '尚未提交'
         picture = file
         ;({ draft, photo } = add(field, source, file, mark))

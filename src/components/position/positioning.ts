@@ -73,14 +73,21 @@ export function usePosition(
     const { position } = draft
     const [photoAt] = photographed()
     const isSettled = position.isRefreshed || (photoAt === undefined && position.at !== undefined)
-    if (photoAt === undefined && !form.madeAt) draft.position = fixes()[0] ?? position
+    const latest: Partial<Position> = fixes()[0] ?? position
+    const isOld = latest.at !== undefined && Date.now() - latest.at > photoMs
+    if (photoAt === undefined && !form.madeAt) draft.position = isOld ? {} : latest
     else if (!isSettled) draft.position = placeAt(photoAt ?? Date.parse(form.madeAt!))
   }
 
+  function note(found: Position) {
+    const fix = { ...found, at: Date.now() }
+    form.fixes = [fix, ...fixes()]
+    return fix
+  }
   function offer(found?: Position) {
     // What is found after the form was left is the place of the next one.
     if (!found || visit.ended) return
-    form.fixes = [{ ...found, at: Date.now() }, ...fixes()]
+    note(found)
     settle()
   }
   async function update(isQuiet = quietly) {
@@ -112,7 +119,7 @@ export function usePosition(
     if (mayHaveArrived() || visit.ended) return
     // What was photographed or submitted while the phone was being located has its own place.
     if (work() !== before) return offer(found)
-    draft.position = { ...found, at: Date.now(), isRefreshed: true }
+    draft.position = { ...note(found), isRefreshed: true }
     form.madeAt = undefined
   }
   provide(refreshKey, refresh)

@@ -3,7 +3,7 @@
  * `defectStatus`. The request functions are named after the service's endpoints.
  */
 import { patrols } from '@/app/services/backends'
-import { findInAnyState, hasPhotoOf } from '@/components/findings/findings'
+import { findInAnyState, hasPhotosOf } from '@/components/findings/findings'
 import type { Try } from '@/app/services/drafts'
 import type { PickItem } from '@/app/services/levels'
 import { listOf, type Fields, type Text } from '@/app/services/http'
@@ -87,7 +87,7 @@ export async function findReportedDefect(sent: Try, towerId?: string) {
   const { place } = sent.fields as { place?: { tower: PickItem } }
   const filter = { towerId: towerId ?? place?.tower.value, discoverUserId: currentUser()?.userId }
   const found = await findDefect(filter, async ({ id }) =>
-    hasPhotoOf(sent, addresses((await getDefectRecordInfo(id))?.defectFileList, 'filePath')),
+    hasPhotosOf(sent, addresses((await getDefectRecordInfo(id))?.defectFileList, 'filePath')),
   )
   return found?.id
 }

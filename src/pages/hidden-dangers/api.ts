@@ -1,6 +1,6 @@
 /** The requests about hidden dangers, from the report to the closure. */
 import { patrols } from '@/app/services/backends'
-import { findInAnyState, hasPhotoOf, type FindReported } from '@/components/findings/findings'
+import { findInAnyState, hasPhotosOf, type FindReported } from '@/components/findings/findings'
 import { isAccepted, listOf, Refusal, type Answer, type Fields } from '@/app/services/http'
 import { options } from '@/app/services/lookups'
 import type { Photo } from '@/app/services/photos'
@@ -119,7 +119,7 @@ export const findReportedDanger: FindReported = async (sent) => {
     (status, pageNo) => getHiddenDangerList(status, filter, pageNo),
     async ({ id, hidden_danger_explain }) =>
       isSameText(readable(hidden_danger_explain), explanation) &&
-      hasPhotoOf(sent, addresses((await getDangerDetailInfo(id ?? ''))?.dangerFileList, 'file_path')),
+      hasPhotosOf(sent, addresses((await getDangerDetailInfo(id ?? ''))?.dangerFileList, 'file_path')),
   )
   return found?.id ?? undefined
 }

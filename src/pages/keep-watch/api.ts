@@ -5,7 +5,7 @@ import { listOf, Refusal, type Fields, type Text } from '@/app/services/http'
 import { options, patrolRows } from '@/app/services/lookups'
 import type { Photo } from '@/app/services/photos'
 import { currentUser } from '@/app/services/user'
-import { hasPhotoOf } from '@/components/findings/findings'
+import { hasPhotosOf } from '@/components/findings/findings'
 import { findRow, patrolPage } from '@/components/loading/paged-list'
 
 type Code = string | number | null
@@ -135,7 +135,7 @@ export async function isRecordFiled(taskId: string, tried: Try) {
   const found = await findRow(
     (pageNo) => getRecordList(pageNo, { taskId }),
     async ({ id, userName }) =>
-      userName === currentUser()?.userName && hasPhotoOf(tried, (await getRecordInfo(id))?.pictures ?? []),
+      userName === currentUser()?.userName && hasPhotosOf(tried, (await getRecordInfo(id))?.pictures ?? []),
   )
   return found !== undefined
 }

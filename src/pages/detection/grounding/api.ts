@@ -3,7 +3,8 @@ import { patrols } from '@/app/services/backends'
 import { ownDrafts } from '@/app/services/drafts'
 import { isAccepted, Refusal, type Fields, type Text } from '@/app/services/http'
 import type { Photo } from '@/app/services/photos'
-import { isPictureOf, pictureUrl } from '@/app/services/pictures'
+import { pictureUrl } from '@/app/services/pictures'
+import { areAmong } from '@/components/findings/findings'
 import { isSameText } from '@/components/findings/progress'
 import { shortPage, type Rows } from '@/components/loading/paged-list'
 import { describeDefect, joined, type DefectRow, type Resistances } from '../api'
@@ -56,14 +57,19 @@ export const resultNames: Record<string, string | undefined> = { 1: '正常', 2:
 export const isReported = (work?: GroundWork) => String(work?.status) === '1'
 
 interface Report {
-  photos: { base: Photo[] }
+  photos: Record<string, Photo[]>
   texts: Record<'suggestion' | 'remark', string>
 }
 
-/** Whether work was reported with one of these photos and in these words */
-export const hasReport = (work: GroundWork | undefined, { photos, texts }: Report) =>
+/** Whether work was reported with these photos and in these words */
+export const hasReport = (
+  work: (GroundWork & { fileNowList?: Text; fileModifyList?: Text }) | undefined,
+  { photos, texts }: Report,
+) =>
   isReported(work) &&
-  photos.base.some(({ key }) => isPictureOf(work?.fileBaseList ?? '', key)) &&
+  areAmong(Object.values(photos).flat(), [
+    [work?.fileBaseList, work?.fileNowList, work?.fileModifyList].join(),
+  ]) &&
   isSameText(work?.suggestion, texts.suggestion) &&
   isSameText(work?.remark, texts.remark)
 

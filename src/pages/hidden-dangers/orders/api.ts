@@ -5,7 +5,7 @@ import { listOf, type Fields } from '@/app/services/http'
 import type { PickItem } from '@/app/services/levels'
 import type { Photo } from '@/app/services/photos'
 import { addresses } from '@/app/services/pictures'
-import { hasPhotoOf } from '@/components/findings/findings'
+import { hasPhotosOf } from '@/components/findings/findings'
 import { isSameText, progressFrom } from '@/components/findings/progress'
 import { shortPage } from '@/components/loading/paged-list'
 import {
@@ -89,7 +89,7 @@ export async function isRaised(sent: Try) {
   for (const order of listOf<Texts>(rectifyList)) {
     if (!isSameText(readable(order.content), content)) continue
     const raised = await getHiddenDangerRectifyInfo(order.id ?? '')
-    if (hasPhotoOf(sent, addresses(raised?.fileList, 'file_path'))) return true
+    if (hasPhotosOf(sent, addresses(raised?.fileList, 'file_path'))) return true
   }
   return false
 }

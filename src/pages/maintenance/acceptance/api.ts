@@ -4,7 +4,7 @@ import type { Try } from '@/app/services/drafts'
 import type { Fields, Text } from '@/app/services/http'
 import type { Photo } from '@/app/services/photos'
 import { addresses } from '@/app/services/pictures'
-import { hasPhotoOf } from '@/components/findings/findings'
+import { hasPhotosOf } from '@/components/findings/findings'
 import { isSameText } from '@/components/findings/progress'
 import { findRow, patrolPage } from '@/components/loading/paged-list'
 import type { Code } from '../projects/api'
@@ -85,7 +85,7 @@ export async function isItemListed(plan_id: string, tried: Try) {
     (pageNo) => getAcceptRectificationList(pageNo, plan_id, ''),
     async ({ id, tower_section }) =>
       isSameText(tower_section, item.tower_section) &&
-      hasPhotoOf(tried, addresses((await getAcceptRectificationInfo(id ?? ''))?.files, 'file_path')),
+      hasPhotosOf(tried, addresses((await getAcceptRectificationInfo(id ?? ''))?.files, 'file_path')),
   )
   return found !== undefined
 }
