@@ -90,8 +90,10 @@ const answerNewPage = (phone: BrowserContext, times?: number) =>
   phone.route(
     (url) => url.pathname === '/',
     async (route) => {
-      const response = await route.fetch()
-      await route.fulfill({ response, body: (await response.text()).replace('/index-', '/index-other-') })
+      // The test may end meanwhile.
+      const response = await route.fetch().catch(() => undefined)
+      const body = (await response?.text())?.replace('/index-', '/index-other-')
+      if (body) await route.fulfill({ response, body })
     },
     { times },
   )
