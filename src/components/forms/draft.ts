@@ -92,8 +92,9 @@ export const canShow = ({ value, state }: Reading<unknown>, draft?: Draft) =>
 export function useStoredFields<T extends object>(read: () => Promise<Partial<T>>) {
   const visit = useVisit()
   const draft = visit.draft as Draft<T>
-  /** Nothing changes under what is being sent, or chosen. */
-  const isInUse = () => draft.work.includes('sending') || hasPopup(visit)
+  /** Nothing changes under what is being sent, or chosen. Before it is sent, all is taken over. */
+  const isInUse = () =>
+    draft.work.includes('sending') || (hasPopup(visit) && !draft.work.includes('checking'))
   let isTaken = true
   const reading = useReading(async () => {
     const stored = await read()
