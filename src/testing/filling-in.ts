@@ -92,7 +92,7 @@ export async function fillIn(form: HTMLElement, rest: () => Promise<unknown>, fi
     if (dialog()) await choose(label)
   }
 
-  const photos = () => visible('figure img', form).length
+  const photos = () => visible('figure :is([aria-label^=查看], .taken)', form).length
   /** A picture is read in real time, which takes a busy machine seconds. */
   async function photographed(before: number) {
     // An earlier one may just be changing its tile.
