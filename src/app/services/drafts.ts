@@ -117,6 +117,9 @@ export const hasInput = (draft: Draft) => inputIn(draft).size > 0
 export const isWaiting = (draft: Draft) =>
   Boolean(draft.waits || draft.tries.length || draft.photos.length || isLocked(draft))
 
+/** Whether its user wanted to submit it and left. Its form may come back as it was, and goes on then. */
+const isPutOff = (draft: Draft) => Boolean(draft.left && draft.keptAs) && hasInput(draft)
+
 /** Whether a try may have arrived, which no answer and no record has shown yet */
 export const isInDoubt = ({ tries }: Draft) => tries.some(({ hasArrived }) => !hasArrived)
 
@@ -136,7 +139,7 @@ export function stateOf(draft: Draft) {
 
 function save(draft: Draft) {
   const { work: _work, left, replaces: _replaces, ...stored } = draft
-  const worthKeeping = isWaiting(draft) || (!left && hasInput(draft))
+  const worthKeeping = isWaiting(draft) || isPutOff(draft) || (!left && hasInput(draft))
   try {
     if (worthKeeping) localStorage.setItem(prefix + draft.id, jsonToKeep(stored))
     else localStorage.removeItem(prefix + draft.id)
@@ -250,7 +253,7 @@ export const draftFor = (task?: string) =>
 /** What the signed-in user has submitted, kept or been left with, and no service has accepted. Newest first. */
 export const waitingDrafts = () =>
   ownDrafts()
-    .filter(isWaiting)
+    .filter((draft) => isWaiting(draft) || isPutOff(draft))
     .sort((a, b) => b.since - a.since)
 
 /** Those of the same kind, for a form that is opened for something new */

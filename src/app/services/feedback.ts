@@ -1,5 +1,6 @@
 /** Toasts and dialogs, callable from anywhere. Vant is loaded on first use, so that the login does not wait for it. */
 import type { DialogOptions } from 'vant'
+import { ref } from 'vue'
 import { addPopup } from './popups'
 
 const loadVant = () => import('./feedback-vant')
@@ -62,16 +63,32 @@ export const tappedRecord = () => tapped
 export const about = (record: string, question: Question): Question =>
   question.message.startsWith(record) ? question : { ...question, message: `${record}\n${question.message}` }
 
-/** Resolves with whether the dialog was confirmed. The back key and any navigation dismiss it. */
-async function dialog(options: DialogOptions) {
+let latest: Promise<unknown> = Promise.resolve()
+
+/**
+ * Resolves with whether the dialog was confirmed. The back key and any navigation dismiss it. One that comes while another
+ * is open waits for its turn: nobody answers a question that they haven't read.
+ */
+function dialog(options: DialogOptions) {
+  const shown = showAfter(latest, options)
+  latest = shown.catch(() => undefined)
+  return shown
+}
+
+async function showAfter(previous: Promise<unknown>, options: DialogOptions) {
+  const waits = ref(true)
   let dismissed = false
   let dismiss = () => {
     dismissed = true
   }
-  const removePopup = addPopup(() => dismiss())
+  const removePopup = addPopup(
+    () => dismiss(),
+    () => waits.value,
+  )
   try {
-    const { closeDialog, showDialog } = await loadVant()
+    const [{ closeDialog, showDialog }] = await Promise.all([loadVant(), previous])
     if (dismissed) return false
+    waits.value = false
     return await new Promise<boolean>((resolve) => {
       dismiss = () => {
         closeDialog()

@@ -22,8 +22,8 @@ function remove(popup: Popup) {
 }
 
 /** Adds a popup that is opened by a call rather than a template. Returns a function that removes it. */
-export function addPopup(close: () => void) {
-  const popup = { close }
+export function addPopup(close: () => void, covered?: () => boolean) {
+  const popup = { close, covered }
   stack.push(popup)
   return () => remove(popup)
 }

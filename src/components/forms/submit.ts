@@ -127,10 +127,10 @@ function sender(visit: Visit, isForm: boolean) {
   /** Rows are `active` from the tap on, and `busy` while something is read or sent for them. */
   const active = new Set<unknown>()
   const busyRows = reactive(new Set<unknown>())
-  let isAsking = false
+  let asked = 0
   const ask = (question: Question) => {
-    isAsking = true
-    return confirm(question).finally(() => (isAsking = false))
+    asked++
+    return confirm(question).finally(() => asked--)
   }
   /** A sheet's form shows one draft after the other, and each can be sent while an earlier one still is. */
   const whole = () => (isForm && visit.draft?.id) || wholeScreen
@@ -222,7 +222,7 @@ function sender(visit: Visit, isForm: boolean) {
     answer: Answer<T>,
   ) {
     // Whoever is being asked about another row stays with that.
-    const viewed = isViewed(visit, draft) && !isAsking
+    const viewed = isViewed(visit, draft) && !asked
     noteFiled(visit)
     const tell = () => {
       done?.(answer)

@@ -53,6 +53,7 @@ function unlessSaved(reason: unknown): never {
 }
 
 const tooLate = '照片已经送达，如不需要请在记录中删除'
+const inDoubt = { message: '照片可能已经送达，移除后记录中可能仍有。是否移除？' }
 const doubled = { message: '照片可能已经送达，再次上传会使其重复。是否再次上传？', yes: '再次上传' }
 
 export function usePhotoTaking<P>({
@@ -91,12 +92,20 @@ export function usePhotoTaking<P>({
     endUpload(photo.id)
     drop(photo)
   }
+  /** Asks whether something is to be done with a photo. It may turn out to be stored meanwhile. */
+  async function ask(photo: TakenPhoto, question: Question) {
+    const yes = await confirm(question)
+    const isThere = draftOf(photo.field)?.photos.some(({ id }) => id === photo.id)
+    if (yes && !isThere) toast(tooLate)
+    return yes && isThere
+  }
   /** Questions whether a photo is to be taken out, by its id */
   const removals = new Map<string, Promise<void>>()
 
   async function upload(source: Source, field: string, photo?: TakenPhoto) {
     // Another user may have signed in before it is stored.
     let draft = draftOf(field)
+    const wasInDoubt = photo?.mayBeThere
     const request = new AbortController()
     const begin = (id: string) => beginUpload(id, request)
     /** Whether its user has taken it out, or given up its form */
@@ -133,7 +142,8 @@ export function usePhotoTaking<P>({
       else tell(named(nameOf(visit, draft), toRecord ? done : '照片已上传，内容尚未提交'))
     } catch (reason) {
       const message = messageOf(reason, failed)
-      const mayBeThere = reason instanceof Doubt
+      // A refusal says nothing of an earlier try.
+      const mayBeThere = reason instanceof Doubt || wasInDoubt
       if (request.signal.aborted) return mayBeThere ? tell(message) : undefined
       if (photo) Object.assign(photo, { failure: message, mayBeThere })
       if (!draft || isSignedIn(draft))
@@ -148,12 +158,12 @@ export function usePhotoTaking<P>({
     unstored: (field = '') => draftOf(field)?.photos.filter((photo) => photo.field === field) ?? [],
     photograph: (source: Source, field = '') => upload(source, field),
     async again(photo: TakenPhoto) {
-      if (photo.mayBeThere && !(await confirm(doubled))) return
+      if (photo.mayBeThere && !(await ask(photo, doubled))) return
       photo.failure = undefined
       await upload(photo.source, photo.field, photo)
     },
     remove(photo: TakenPhoto) {
-      const asked = confirm(question).then((yes) => {
+      const asked = ask(photo, photo.mayBeThere && photo.failure ? inDoubt : question).then((yes) => {
         removals.delete(photo.id)
         if (yes) drop(photo)
       })

@@ -90,13 +90,14 @@ export function usePosition(
     note(found)
     settle()
   }
+  let isRefreshing = false
   async function update(isQuiet = quietly) {
     const photoAt = photographed().at(-1)
     const isKnown = (time: number) =>
       Date.now() - time > photoMs || distance(placeAt(time), time) <= photoMs / 10
     if (form.tries.length || (photoAt !== undefined && isKnown(photoAt))) return
     // The phone is being located already, perhaps because its user has asked.
-    if (isQuiet && pending.has(shown())) return
+    if (isRefreshing || (isQuiet && pending.has(shown()))) return
     offer(await (find ? find() : findPosition({ quietly: isQuiet })).catch(() => undefined))
   }
   /** Begins the report anew, at another place. Its photos keep theirs. */
@@ -115,7 +116,9 @@ export function usePosition(
     if (mayHaveArrived()) return toast('上次提交可能已经送达，位置保持不变')
     const work = () => [form.madeAt, ...photographed()].join()
     const before = work()
+    isRefreshing = true
     const found = await findPosition()
+    isRefreshing = false
     if (mayHaveArrived() || visit.ended) return
     // What was photographed or submitted while the phone was being located has its own place.
     if (work() !== before) return offer(found)

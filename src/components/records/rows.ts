@@ -13,9 +13,6 @@ export const rowsOf = <T extends object>(record: T, rows: readonly RowOf<NoInfer
     withUnit(typeof field === 'function' ? field(record) : record[field], unit),
   ])
 
-/** Whether a record is still as these rows show it: nobody deletes what a colleague has changed unseen. */
-export const isAsShown = <T extends object>(
-  shown: T,
-  now: T | undefined,
-  rows: readonly RowOf<NoInfer<T>>[],
-) => now !== undefined && JSON.stringify(rowsOf(now, rows)) === JSON.stringify(rowsOf(shown, rows))
+/** Whether a row of a list is still as it was listed: nobody deletes what a colleague has changed unseen. */
+export const isAsListed = <T extends object>(row: T, now: NoInfer<T> | undefined) =>
+  JSON.stringify(now) === JSON.stringify(row)

@@ -2,11 +2,10 @@
 import { toast } from '@/app/services/feedback'
 import { listOf } from '@/app/services/http'
 import { backTo, open } from '@/app/services/navigation'
-import type { UserRoleInfo } from '@/app/services/roles'
 import { useAction } from '@/components/forms/submit'
 import type { Reading } from '@/components/loading/reading'
-import { delHiddenDanger, getDanger, progressOf, type Danger, type DangerDetail, type Texts } from './api'
-import { rightsOf, type ActionName } from './rights'
+import { delHiddenDanger, progressOf, type Danger, type DangerDetail, type Texts } from './api'
+import type { ActionName, Rights } from './rights'
 import { readable, spaced } from './text'
 import type { Claimed } from './vouchers/api'
 
@@ -22,7 +21,7 @@ const investigationForms: Partial<Record<string, RouteName>> = {
 
 export function useActions(
   dangerId: string,
-  reading: Reading<{ user: UserRoleInfo; detail: DangerDetail }>,
+  reading: Reading<{ rights: Rights; detail: DangerDetail }>,
 ): Record<ActionName, (danger: Danger) => unknown> {
   const { submit } = useAction()
   const openWith = (name: RouteName, query: Texts) =>
@@ -34,8 +33,8 @@ export function useActions(
       submit({
         rowName: spaced(big_type_name, small_type_name, lineTowerName),
         question: { message: '是否确认隐患误报操作' },
-        offered: async () =>
-          rightsOf(reading.value!.user, await getDanger(dangerId)).actions.includes('误报'),
+        record: reading,
+        offered: () => reading.value!.rights.actions.includes('误报'),
         send: () => delHiddenDanger(dangerId),
         done: ({ msg }) => toast(msg),
         next: () => backTo('HiddenManagement'),

@@ -49,6 +49,8 @@ export function useBoard(projectId: string) {
     else change()
   }
 
+  const nameOf = ({ date }: Day, { name }: Card) => `${date} ${name}`
+
   async function arrange(item: Card, day: Day, putBack: () => void) {
     const row = `${item.id} ${day.date}`
     day.plans.push({ id: randomWord(), name: item.name })
@@ -57,6 +59,7 @@ export function useBoard(projectId: string) {
     const saving = submit({
       ...outcome,
       row,
+      rowName: nameOf(day, item),
       async arrived({ at }) {
         const { dates } = await readBoard(projectId)
         return dates.some(({ plans }) => plans.some(({ id }) => id === planIds[`${row} ${at}`]))
@@ -100,6 +103,7 @@ export function useBoard(projectId: string) {
     await submit({
       ...outcome,
       row: plan.id,
+      rowName: `删除 ${nameOf(day, plan)}`,
       async send() {
         // The deletion must not overtake the request that creates the plan.
         comesBack = (await saves.get(plan)) ?? true

@@ -155,7 +155,7 @@ describe('the planning board', () => {
     await expect.poll(() => cardsIn('unarranged')).toEqual(names)
 
     saving.lose()
-    await told('日计划安排：网络请求失败，可能已经送达')
+    await told(`日计划安排 ${day()} ${names[0]}：网络请求失败，可能已经送达`)
     await drag(names[0], day())
     await answer('再次提交')
     await expect.poll(() => count('saveDayPlan')).toBe(2)

@@ -10,12 +10,12 @@ import { deletePhoto, photosOf, uploadImgList, type DayPlanCard } from './api'
 /** How long the phone is taken to be where it was found: until it is found again, a few minutes later */
 const placeMs = 10 * 60_000
 
-/** A card, and when it was asked for, in milliseconds */
+/** A card, and when it was asked for, in milliseconds since the application started */
 export type ReadCard = DayPlanCard & { askedAt: number }
 
 export function useSitePhotos() {
   const added = reactive<{ photo: Photo; dayPlanId: string; at: number }[]>([])
-  /** When each was deleted, by its key */
+  /** When each was deleted, by its key, like `at` on the clock that nobody can set back */
   const deleted = reactive(new Map<string, number>())
 
   let place = { address: '', at: 0 }
@@ -45,11 +45,11 @@ export function useSitePhotos() {
     }),
     async keep(dayPlanId: string, photo: Photo) {
       await uploadImgList(dayPlanId, photo.key)
-      added.push({ photo, dayPlanId, at: Date.now() })
+      added.push({ photo, dayPlanId, at: performance.now() })
     },
     async drop(card: ReadCard, { key }: Photo) {
       const answer = await deletePhoto(card, key)
-      if (isAccepted(answer)) deleted.set(key, Date.now())
+      if (isAccepted(answer)) deleted.set(key, performance.now())
       return answer
     },
   }
