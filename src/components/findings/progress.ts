@@ -4,6 +4,7 @@
  */
 import { draftFor, draftOf, endDraft, isLocked, type Draft, type Try } from '@/app/services/drafts'
 import { Refusal } from '@/app/services/http'
+import { changedSince } from '@/components/records/rows'
 import { isSameInput } from '@/app/services/input'
 import type { Photo } from '@/app/services/photos'
 import { currentUser } from '@/app/services/user'
@@ -90,7 +91,7 @@ export function useStep(
       const { status, steps } = await read()
       const isNews = judges && steps.length !== seen
       seen = steps.length
-      if (status === offeredAt.status && isNews) throw new Refusal('记录刚刚有更新，请核对后再提交')
+      if (status === offeredAt.status && isNews) throw new Refusal(changedSince)
       return status === offeredAt.status
     },
     async arrived(tried: Try) {

@@ -46,6 +46,7 @@ import { currentUser, wasSignedOut } from '@/app/services/user'
 import { begin, noteFiled, notePossibleChange, useVisit, type Visit } from '@/app/services/visit'
 import { secondTapMs } from '@/shell'
 import type { Reading } from '../loading/reading'
+import { changedSince } from '../records/rows'
 import { EarlierArrived, findArrived, isSameTry, questionFor, triesOn, tryOf, type Found } from './tries'
 
 export interface Submission<T> {
@@ -279,8 +280,7 @@ function lookAt<T>(sending: Sending<T>): Promise<Found> | undefined {
     // The record has what was to be changed, and there was nothing else to do.
     if (record && draft && !arrived && tries.length && !hasInput(draft)) return { arrived: true }
     if (offered && !(await offered())) throw new Refusal('记录的状态已经变化，无法再提交')
-    if (seenOf(sending, draft).some((one) => !seen.includes(one)))
-      throw new Refusal('记录刚刚有更新，请核对后再提交')
+    if (seenOf(sending, draft).some((one) => !seen.includes(one))) throw new Refusal(changedSince)
     return found
   }
   if (record || offered || (arrived && tries.length)) return look().finally(during('checking'))

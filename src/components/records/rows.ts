@@ -1,3 +1,5 @@
+import { Refusal } from '@/app/services/http'
+
 /** Rows for `LabelRows` from a record, as a table that can be read line by line. */
 export type Row = readonly [label: string, value: unknown]
 
@@ -13,6 +15,10 @@ export const rowsOf = <T extends object>(record: T, rows: readonly RowOf<NoInfer
     withUnit(typeof field === 'function' ? field(record) : record[field], unit),
   ])
 
-/** Whether a row of a list is still as it was listed: nobody deletes what a colleague has changed unseen. */
-export const isAsListed = <T extends object>(row: T, now: NoInfer<T> | undefined) =>
-  JSON.stringify(now) === JSON.stringify(row)
+export const changedSince = '记录刚刚有更新，请核对后再提交'
+
+/** Whether a row is still there. It must be as it was listed: nobody deletes what a colleague has changed unseen. */
+export function isAsListed<T extends object>(row: T, now: NoInfer<T> | undefined) {
+  if (now && JSON.stringify(now) !== JSON.stringify(row)) throw new Refusal(changedSince)
+  return now !== undefined
+}
