@@ -47,6 +47,7 @@ const form = defineComponent(() => {
   const { submit } = useSubmit()
   const send = () =>
     submit({
+      checks: [draft.text === '半' && '请填写完整'],
       send: (time) => patrols.send('save', { form: { text: draft.text, time } }),
       next: back,
     })
@@ -514,6 +515,22 @@ test('a kept form that was left without being submitted does not wait when its u
   await open('Login')
   await shows('Login')
   expect(waiting()).toEqual([])
+})
+
+test('what its user wanted to submit waits, though its kept form may come back as it was', async () => {
+  await open('keptForm')
+  await text().fill('半')
+  await button('上报').click()
+  await told('请填写完整')
+  await pressBack()
+  await shows('navigationNew')
+  expect(waiting()).toEqual(['半'])
+  await open('keptForm')
+  await expect.element(text()).toHaveValue('半')
+  await pressBack()
+  await shows('navigationNew')
+  await restart()
+  expect(waiting()).toEqual(['半'])
 })
 
 /** A report that is opened from another form, which collects its id */

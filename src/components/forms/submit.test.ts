@@ -1,7 +1,7 @@
 import { defineComponent, h, ref } from 'vue'
 import { expect, test, vi } from 'vitest'
 import { patrols } from '@/app/services/backends'
-import type { Question } from '@/app/services/feedback'
+import { confirm, type Question } from '@/app/services/feedback'
 import { back } from '@/app/services/navigation'
 import { screen } from '@/app/services/lives'
 import { router } from '@/app/services/router'
@@ -116,6 +116,17 @@ test('an answer about one row leaves the question about another one alone', asyn
   await button('确认').click()
   await shows('navigationNew')
   expect(count('/claim')).toBe(2)
+})
+
+test('a question that comes while another is open waits for its turn', async () => {
+  await openScreen('navigationNew')
+  const [first, second] = ['是否删除甲', '是否删除乙'].map((message) => confirm({ message }))
+  await seen('是否删除甲')
+  await button('确认').click()
+  expect(await first).toBe(true)
+  await seen('是否删除乙')
+  await pressBack()
+  expect(await second).toBe(false)
 })
 
 test('a record that was read again behind the question is not what its user has decided on', async () => {

@@ -259,6 +259,11 @@ test('a photo whose upload got no answer is not taken for the one that a colleag
   await told('没有收到答复，照片可能已经送达，请核对')
   await expect.element(whole).toHaveTextContent('已上传 2 张')
   await button(/^重新上传照片/).click()
+  answering('uploadFile', { code: 500, msg: '服务维护中' })
+  await button('再次上传').click()
+  // A refusal says nothing of the first try.
+  await told(/图片上传失败/)
+  await button(/^重新上传照片/).click()
   await seen('照片可能已经送达，再次上传会使其重复。是否再次上传？')
 })
 
@@ -381,6 +386,15 @@ test.each([
   },
   60_000,
 )
+
+test('a crossing that a colleague has corrected since it was listed is not deleted unseen', async () => {
+  await openScreen('strideListNew', { as: 'admin' })
+  await button('删除').first().click()
+  first().saved.remark = '已改双串'
+  await button('确认').click()
+  await told('记录刚刚有更新，请核对后再提交')
+  expect(count('batchDelete')).toBe(0)
+})
 
 test('a crossing is deleted after a question, and its row stays until the list is read again', async () => {
   const { id, saved } = first()

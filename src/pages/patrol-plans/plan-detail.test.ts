@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { beanOf } from '@/app/services/bean'
 import { open } from '@/app/services/navigation'
 import { router } from '@/app/services/router'
+import { notePossibleChange } from '@/app/services/visit'
 import {
   answering,
   choose,
@@ -68,9 +69,11 @@ test.each(['one task', 'the whole plan'])(
     await recall.nth(what === 'one task' ? 2 : 0).click()
     await seen(what === 'one task' ? /#002 孙岩\s是否进行/ : /500kV云汉线\s是否全部进行/)
     tasks(task('001'), task('002', { tourUserName: '田娟' }))
+    // The list is read again behind the question.
+    notePossibleChange()
+    await told('田娟')
     await page.getByRole('button', { name: '确认' }).click()
     await told('记录的状态已经变化，无法再提交')
-    await told('田娟')
     expect(count('clearTourUser')).toBe(0)
   },
 )

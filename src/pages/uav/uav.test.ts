@@ -403,6 +403,19 @@ test('an untouched audit rejects the plan, and a refusal of audit or deletion is
   await told('不能删除')
 })
 
+test('a verdict is on its own plan, whatever is chosen for the next one before it is sent', async () => {
+  await openScreen('uavPatrolPlan', asAuditor)
+  await choose('计划状态', '未审核')
+  await button('审核').first().click()
+  await page.getByRole('radio', { name: '通过', exact: true }).click()
+  const look = holding('uav/plan/th/page')
+  await button('确认').click()
+  await button('审核').nth(1).click()
+  look.release()
+  await told('审核成功')
+  expect((await sent('auditUavTask')).status).toBe('3')
+})
+
 test.each([
   ['uavPatrolPlan', '审核', () => button('确认').click(), 'auditUavTask'],
   ['uavPatrolPlan', '删除', () => button('确认').click(), 'plan/delete'],
