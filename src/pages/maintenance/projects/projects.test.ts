@@ -247,9 +247,9 @@ describe('changing a project', () => {
   })
 
   test.each([
-    ['删除', 'deleteEngineer', () => answer('是')],
-    ['修改', 'updateEngineer', () => button('确认').click()],
-  ])('a project that a colleague has finished meanwhile takes no %s', async (action, path, decide) => {
+    ['删除', 'deleteEngineer', () => answer('是'), '记录刚刚有更新，请核对后再提交'],
+    ['修改', 'updateEngineer', () => button('确认').click(), '记录的状态已经变化，无法再提交'],
+  ])('a project that a colleague has finished meanwhile takes no %s', async (action, path, decide, why) => {
     const project = own()[2]
     await openScreen('maintenceFix', { as: 'chenli' })
     await card(project.name).getByText(action).click()
@@ -257,7 +257,7 @@ describe('changing a project', () => {
     else await seen('是否删除此数据')
     for (const item of project.items) item.completed = true
     await decide()
-    await told('记录的状态已经变化，无法再提交')
+    await told(why)
     expect(count(path)).toBe(0)
   })
 
