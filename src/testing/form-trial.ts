@@ -221,6 +221,9 @@ export const fillInAndSend: Trial = async function* (
   async function photographAnew() {
     const photos = () => visible('.photo-grid [aria-label^=删除]', form())
     if (!place() || !photos().length) return false
+    // First its user reads why it was refused.
+    visible('.van-dialog__confirm')[0]?.click()
+    await rest()
     while (photos().length) {
       photos()[0].click()
       await rest()
