@@ -1,6 +1,6 @@
 /** Toasts and dialogs, callable from anywhere. Vant is loaded on first use, so that the login does not wait for it. */
 import type { DialogOptions } from 'vant'
-import { ref } from 'vue'
+import { nextTick, ref } from 'vue'
 import { addPopup } from './popups'
 
 const loadVant = () => import('./feedback-vant')
@@ -63,6 +63,9 @@ export const tappedRecord = () => tapped
 export const about = (record: string, question: Question): Question =>
   question.message.startsWith(record) ? question : { ...question, message: `${record}\n${question.message}` }
 
+/** The time a user needs to see what has just appeared */
+export const reactionMs = 400
+
 let latest: Promise<unknown> = Promise.resolve()
 
 /**
@@ -98,6 +101,11 @@ async function showAfter(previous: Promise<unknown>, options: DialogOptions) {
         () => resolve(true),
         () => resolve(false),
       )
+      // It may appear under a finger that is about to tap something else.
+      void nextTick(() => {
+        const noTaps = { pointerEvents: ['none', 'none'] }
+        document.querySelector('.van-dialog')?.animate(noTaps, reactionMs)
+      })
     })
   } finally {
     removePopup()

@@ -4,14 +4,13 @@
  * application. A second tap on the same control, as on a stepper, passes; so does a tap on its neighbour, as down a
  * column of checkboxes, while the first control is still where it was tapped.
  */
+import { reactionMs } from './feedback'
 import { router } from './router'
 
 /** A tap this soon after another is the second of a double tap. */
 const doubleTapMs = 500
 /** Whoever taps the same place again and again, because nothing happens, goes on for a moment on the next screen. */
 const series = { leastMs: 300, mostMs: 1200, overMs: 3000 }
-/** The time a user needs to see a screen that has just appeared */
-const reactionMs = 400
 /** A thumb doesn't hit the same spot exactly. */
 const tolerancePx = 32
 

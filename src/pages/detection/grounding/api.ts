@@ -131,16 +131,13 @@ export const retestOf = (rectificationId: string) => `retest ${rectificationId}`
 
 // --- Rectification and retest
 
-/** Reads the rectification that an excavation has now, if it is another one than `before`: only the lists name it. */
-export async function getNewRectificationOf(
-  excavationId: string,
-  { voltageId, lineId, towerId }: Tower,
-  before?: Text,
-) {
+/** Reads an excavation as it is listed: nothing else tells how far its rectification has come. */
+export async function readExcavation(id: string, { voltageId, lineId, towerId }: Tower) {
   const { rows } = await findWorks(excavationLists.done, { voltageId, lineId, towerId })
-  const id = rows.find((row) => row.id === excavationId)?.rectificationId
-  return id && String(id) !== before ? getCheckRectificationInfo(id) : undefined
+  return rows.find((row) => row.id === id)
 }
+
+export const isRectified = (endFlag: unknown) => String(endFlag) === '1'
 
 export const saveGroundRectification = (json: Fields) =>
   patrols.send('appCheckRectification/saveGroundRectification', { json })

@@ -52,12 +52,12 @@ const fetchPage = async <T>(path: string, pageNo: number, form: Fields) =>
 export const getAcceptPlanList = (pageNo: number, plan_status: number) =>
   fetchPage<AcceptancePlan>('getAcceptPlanList', pageNo, { plan_status })
 
-/** Whether a plan is still on the list of those to be accepted: no request returns the state of one. */
-export const awaitsAcceptance = async (plan: string) =>
-  (await findRow(
+/** A plan, if it is still on the list of those to be accepted: no request returns a single one. */
+export const readPending = (plan: string) =>
+  findRow(
     (pageNo) => getAcceptPlanList(pageNo, AcceptStatusCodes.待验收),
     ({ id }) => String(id) === plan,
-  )) !== undefined
+  )
 
 export const saveAcceptPlan = (project_name: string, remarks: string) =>
   send('saveAcceptPlan', { project_name, remarks })

@@ -59,14 +59,13 @@ export async function getTowerCheckList(
   return patrolPage(answer, pageNo, pageSize)
 }
 
-/** Whether a proposal was decided in this way; by default whether it still waits for an auditor */
-export async function isListed({ id, towerId }: TowerCheckApplication, decision?: Decision) {
+/** A proposal as it is listed now, if it was decided in this way; by default if it still waits for an auditor */
+export function readProposal({ id, towerId }: TowerCheckApplication, decision?: Decision) {
   const place = { voltage: '', line: '', tower: towerId }
-  const found = await findRow(
+  return findRow(
     (pageNo) => getTowerCheckList(pageNo, place, decision),
     (row) => row.id === id,
   )
-  return found !== undefined
 }
 
 /** The response's `data` is a message to show. */
