@@ -145,9 +145,14 @@ export const UPLOAD = {
     new Promise<Position>((resolve) => {
       tell('ShowActivityPlugin', 'dingwei')
       clearInterval(poll)
+      let askedAt = Date.now()
       const timer = setInterval(async () => {
         const found = await shell.ask('ShowActivityPlugin', 'getAddress').catch(() => undefined)
-        if (!found || poll !== timer) return
+        // While the phone slept, its user may have gone elsewhere.
+        const hasSlept = Date.now() - askedAt > 60_000
+        askedAt = Date.now()
+        if (hasSlept) tell('ShowActivityPlugin', 'dingwei')
+        if (!found || hasSlept || poll !== timer) return
         clearInterval(poll)
         poll = undefined
         resolve({ address: found.address ?? '', lat: found.lat, lng: found.lon })

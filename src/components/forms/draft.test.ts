@@ -477,6 +477,21 @@ test('a report begins anew with the first photo after a refusal, and never once 
   ])
 })
 
+test('a report that is made where the phone finds no position doesn’t take an older place', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 5, 8) })
+  const phone: Record<string, unknown> = {
+    'ShowActivityPlugin.getAddress': { address: '办公室', lat: 31, lon: 115 },
+  }
+  nativeShell(phone)
+  await open('report')
+  await expect.poll(() => (ownDrafts()[0].fields as Work).position.address).toBe('办公室')
+  phone['ShowActivityPlugin.getAddress'] = new Error('no position yet')
+  vi.setSystemTime(Date.now() + 3 * 3_600_000)
+  await button('上报').click()
+  await expect.poll(() => count('/save')).toBe(1)
+  expect((await sent('/save')).address || undefined).toBeUndefined()
+})
+
 test('nothing is sent while the camera opens', async () => {
   nativeShell(takesPhotos)
   await open('report')

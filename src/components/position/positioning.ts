@@ -72,11 +72,12 @@ export function usePosition(
     if (form.tries.length) return
     const { position } = draft
     const [photoAt] = photographed()
-    const isSettled = position.isRefreshed || (photoAt === undefined && position.at !== undefined)
+    const time = photoAt ?? (form.madeAt && Date.parse(form.madeAt))
     const latest: Partial<Position> = fixes()[0] ?? position
     const isOld = latest.at !== undefined && Date.now() - latest.at > photoMs
-    if (photoAt === undefined && !form.madeAt) draft.position = isOld ? {} : latest
-    else if (!isSettled) draft.position = placeAt(photoAt ?? Date.parse(form.madeAt!))
+    if (!time) draft.position = isOld ? {} : latest
+    else if (!position.isRefreshed && (photoAt || distance(position, time) > photoMs))
+      draft.position = placeAt(time)
   }
 
   function note(found: Position) {
@@ -92,6 +93,7 @@ export function usePosition(
   }
   let isRefreshing = false
   async function update(isQuiet = quietly) {
+    settle()
     const photoAt = photographed().at(-1)
     const isKnown = (time: number) =>
       Date.now() - time > photoMs || distance(placeAt(time), time) <= photoMs / 10
@@ -122,8 +124,8 @@ export function usePosition(
     if (mayHaveArrived() || visit.ended) return
     // What was photographed or submitted while the phone was being located has its own place.
     if (work() !== before) return offer(found)
-    draft.position = { ...note(found), isRefreshed: true }
     form.madeAt = undefined
+    draft.position = { ...note(found), isRefreshed: true }
   }
   provide(refreshKey, refresh)
 
@@ -139,6 +141,8 @@ export function usePosition(
       void update(true)
     },
   )
+  // The place must be known, or be none, before anything is sent.
+  watch(() => form.madeAt, settle, { flush: 'sync' })
   whileShown(update)
   /** The watermark of a photo that is taken now: further ones name the report's place. */
   function stamp(lineName: string): Stamp {
