@@ -97,7 +97,7 @@ async function showAfter(previous: Promise<unknown>, options: DialogOptions) {
         closeDialog()
         resolve(false)
       }
-      showDialog(options).then(
+      showDialog({ ...options, closeOnPopstate: false }).then(
         () => resolve(true),
         () => resolve(false),
       )

@@ -56,6 +56,9 @@ const tooLate = '照片已经送达，如不需要请在记录中删除'
 const inDoubt = { message: '照片可能已经送达，移除后记录中可能仍有。是否移除？' }
 const doubled = { message: '照片可能已经送达，再次上传会使其重复。是否再次上传？', yes: '再次上传' }
 
+/** Questions whether a photo is to be taken out, by its id: its form may have been opened again since its upload began. */
+const removals = new Map<string, Promise<void>>()
+
 export function usePhotoTaking<P>({
   take,
   stamp,
@@ -99,9 +102,6 @@ export function usePhotoTaking<P>({
     if (yes && !isThere) toast(tooLate)
     return yes && isThere
   }
-  /** Questions whether a photo is to be taken out, by its id */
-  const removals = new Map<string, Promise<void>>()
-
   async function upload(source: Source, field: string, photo?: TakenPhoto) {
     // Another user may have signed in before it is stored.
     let draft = draftOf(field)

@@ -40,6 +40,8 @@ interface PositionOptions {
   quietly?: boolean
   /** Locates the phone in another way. Without a position the report goes without. */
   find?(): Promise<Position | undefined>
+  /** The phone is located only once its user has asked for that, and from then on. */
+  onRequest?: boolean
 }
 
 /**
@@ -50,7 +52,7 @@ interface PositionOptions {
 export function usePosition(
   draft: { position: Partial<Position> },
   photos: () => Photo[],
-  { quietly = false, find }: PositionOptions = {},
+  { onRequest = false, quietly = onRequest, find }: PositionOptions = {},
 ) {
   const visit = useVisit()
   const form = visit.draft!
@@ -85,21 +87,31 @@ export function usePosition(
     form.fixes = [fix, ...fixes()]
     return fix
   }
+  let isWanted = !onRequest || fixes().length > 0
+  const work = () => [form.madeAt, ...photographed()].join()
+  /** What had been done when its user tapped "刷新", until there is a position */
+  let before: string | undefined
   function offer(found?: Position) {
     // What is found after the form was left is the place of the next one.
     if (!found || visit.ended) return
-    note(found)
-    settle()
+    const fix = note(found)
+    isWanted = true
+    // What was photographed or submitted while the phone was being located has its own place.
+    const isRefreshed = before === work() && !form.tries.length
+    before = undefined
+    if (!isRefreshed) return settle()
+    form.madeAt = undefined
+    draft.position = { ...fix, isRefreshed }
   }
-  let isRefreshing = false
   async function update(isQuiet = quietly) {
     settle()
+    if (!isWanted) return
     const photoAt = photographed().at(-1)
     const isKnown = (time: number) =>
       Date.now() - time > photoMs || distance(placeAt(time), time) <= photoMs / 10
     if (form.tries.length || (photoAt !== undefined && isKnown(photoAt))) return
     // The phone is being located already, perhaps because its user has asked.
-    if (isRefreshing || (isQuiet && pending.has(shown()))) return
+    if (isQuiet && pending.has(shown())) return
     offer(await (find ? find() : findPosition({ quietly: isQuiet })).catch(() => undefined))
   }
   /** Begins the report anew, at another place. Its photos keep theirs. */
@@ -114,18 +126,9 @@ export function usePosition(
 
   /** "刷新": the report is made here and now. */
   async function refresh() {
-    const mayHaveArrived = () => form.tries.length > 0
-    if (mayHaveArrived()) return toast('上次提交可能已经送达，位置保持不变')
-    const work = () => [form.madeAt, ...photographed()].join()
-    const before = work()
-    isRefreshing = true
-    const found = await findPosition()
-    isRefreshing = false
-    if (mayHaveArrived() || visit.ended) return
-    // What was photographed or submitted while the phone was being located has its own place.
-    if (work() !== before) return offer(found)
-    form.madeAt = undefined
-    draft.position = { ...note(found), isRefreshed: true }
+    if (form.tries.length) return toast('上次提交可能已经送达，位置保持不变')
+    before = work()
+    offer(await findPosition())
   }
   provide(refreshKey, refresh)
 

@@ -19,8 +19,6 @@ interface Draft {
   position: Partial<Position>
   /** The check items, from the first photo on */
   items: InspectionItem[]
-  /** How power is to be protected */
-  scheme: string
   summary: string
   findings: Finding[]
 }
@@ -33,7 +31,6 @@ export function usePatrolDraft(patrol: PatrolStart) {
     place: patrol.place,
     position: {},
     items: [],
-    scheme: patrol.protection?.scheme ?? '',
     summary: '',
     findings: [],
   })

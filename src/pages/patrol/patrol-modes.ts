@@ -18,8 +18,6 @@ export interface PatrolStart {
   taskId: string
   /** Read-only rows that describe the task */
   notes?: [label: string, value: unknown][]
-  /** The grade and the scheme of a power protection patrol */
-  protection?: { grade: string; scheme: string }
   /** Requests the phone's position automatically */
   signsIn: boolean
 }
@@ -68,7 +66,10 @@ export function usePatrolStart(): PatrolStart {
       locked: ['voltage', 'line'],
       nearby: 'tower',
       planId: String(plan.id ?? ''),
-      protection: { grade: String(plan.powerGradeName || '无'), scheme: String(plan.tourContent ?? '') },
+      notes: [
+        ['保电等级：', plan.powerGradeName || '无'],
+        ['保电方案：', plan.tourContent],
+      ],
     }
   }
   if (entryType in taskTitles) {

@@ -8,8 +8,7 @@ import { photosOf, type usePatrolDraft } from './drafts'
 import type { PatrolStart } from './patrol-modes'
 
 export function useSignIn(patrol: PatrolStart, { draft }: ReturnType<typeof usePatrolDraft>) {
-  const find = patrol.signsIn ? undefined : async () => undefined
-  const { offer, restart, stamp } = usePosition(draft, () => photosOf(draft), { find })
+  const { offer, restart, stamp } = usePosition(draft, () => photosOf(draft), { onRequest: !patrol.signsIn })
   // For another tower the user is signed in anew.
   watch(
     () => draft.place.tower.value,
