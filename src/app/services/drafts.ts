@@ -39,8 +39,8 @@ export interface Try {
   fields: object
   /** The paths of those fields that its user had entered */
   entered: string[]
-  /** Its record shows that it had arrived, and something else was filled in since. */
-  hasArrived?: boolean
+  /** Its record shows that it had arrived. Since then something else was filled in, or a colleague has undone it. */
+  hasArrived?: boolean | 'undone'
 }
 
 /** A photo that no service has stored yet (`taken-pictures.ts`) */
@@ -129,12 +129,14 @@ export function withNotes(message: string, notes: unknown[]) {
   return all.length ? [message.replace(/!+$/, ''), ...all].join('，') : message
 }
 
+export const doubt = '可能已经送达'
+
 /** Says how far it has come, for its user. */
 export function stateOf(draft: Draft) {
   if (isLocked(draft)) return '正在提交'
   const { photos, waits = photos.find(({ failure }) => failure)?.failure ?? '尚未提交' } = draft
   const ofPhotos = photos.some(({ mayBeThere }) => mayBeThere) ? '照片可能已经送达' : '照片尚未上传'
-  return withNotes(waits, [photos.length && ofPhotos, isInDoubt(draft) && '可能已经送达'])
+  return withNotes(waits, [photos.length && ofPhotos, isInDoubt(draft) && !waits.includes(doubt) && doubt])
 }
 
 function save(draft: Draft) {

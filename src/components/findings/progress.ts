@@ -97,12 +97,17 @@ export function useStep(
     async arrived(tried: Try) {
       const { status, steps } = await read()
       const next = isFollowUp ? '' : leadsTo[tried.button]
-      if (status === offeredAt?.status && next !== '') return false
       // One step can't be what two buttons have done.
       const isAmbiguous = draft?.tries.some(({ button }) => button !== tried.button)
       if (isAmbiguous && status !== (next || offeredAt?.status)) return false
       const since = steps.slice(0, steps.length - (before?.steps.length ?? steps.length))
-      return since.some((step) => isOwn(step.title) && (!text || isStepOf(tried, text, step, isFollowUp)))
+      const own = since.filter(
+        (step) => isOwn(step.title) && (!text || isStepOf(tried, text, step, isFollowUp)),
+      )
+      if (status !== offeredAt?.status || next === '') return own.length > 0
+      // It is to do again: a colleague has sent it back, or it has never arrived.
+      if (own.length && own.length >= draft!.tries.length) tried.hasArrived = 'undone'
+      return false
     },
   }
 }

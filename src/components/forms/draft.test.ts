@@ -153,7 +153,7 @@ test('an empty answer is none, and a refusal answers only its own try', async ()
   answering('/save', refusing)
   await button('上报').click()
   await button('再次提交').click()
-  await seen('服务维护中，可能已经送达')
+  await seen('服务维护中，上次提交可能已经送达')
 })
 
 test('what was typed survives the end of the application, but not being left', async () => {
@@ -652,6 +652,23 @@ test.each([
   history = { ...history, status: '4', steps: [own] }
   await button('通过').click()
   await (screenAfter === 'verdict' ? seen(/无法再提交/) : shows(screenAfter as RouteName))
+  expect(count('/save')).toBe(2)
+})
+
+test('a step that arrived without an answer and was sent back says so, and is no doubt for another button', async () => {
+  history = { line: '', status: '3', steps: [] }
+  answering('/save', networkError())
+  await open('verdict', { record: history })
+  await button('驳回').click()
+  await seen(/可能已经送达/)
+  const own = { title: `今天 ${currentUser()!.userName}`, text: '同意', photos: ['/image?path=own.jpg'] }
+  history = { ...history, steps: [{ title: '今天 另一人', text: '重做' }, own] }
+  await button('驳回').click()
+  await seen('上次提交已送达，之后被退回。是否再次提交？')
+  await button('取消').click()
+  answering('/save', { code: 200 })
+  await button('通过').click()
+  await shows('navigationNew')
   expect(count('/save')).toBe(2)
 })
 

@@ -17,6 +17,7 @@ import { computed, reactive } from 'vue'
 import { dateTime } from '@/app/services/dates'
 import {
   beginAnew,
+  doubt,
   endDraft,
   hasInput,
   isLocked,
@@ -205,13 +206,13 @@ function sender(visit: Visit, isForm: boolean) {
     { failed, showError = toast, row, rowName, owner, tries, draft }: Sending<T>,
     reason: Error,
   ) {
-    const failure = messageOf(reason, failed)
+    const answer = messageOf(reason, failed)
+    // A refusal answers the last try only.
+    const isInDoubt = tries.some(({ hasArrived }) => !hasArrived) && !answer.includes('可能')
+    const failure = withNotes(answer, [isInDoubt && (isUnanswered(reason) ? doubt : `上次提交${doubt}`)])
     if (draft) draft.waits = failure
-    // A refusal answers the last try only. A form goes on saying so.
-    const doubt = isUnanswered(reason) ? '可能已经送达' : !draft && '上次提交可能已经送达'
-    const isInDoubt = tries.some(({ hasArrived }) => !hasArrived) && !failure.includes('可能')
     const name = isViewed(visit, draft) ? nameAmong(row, rowName) : ''
-    const message = named(name, withNotes(failure, [isInDoubt && doubt]))
+    const message = named(name, failure)
     // The service may have acted without an answer, or refused because a colleague was quicker.
     notePossibleChange()
     // Another user may have signed in before the answer.

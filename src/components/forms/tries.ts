@@ -48,12 +48,14 @@ export async function findArrived(sent: Sent): Promise<Found> {
   const { arrived, tries } = sent
   if (!arrived || !tries.length) return {}
   const isNow = (one: Try) => isSameTry(one, tryOf(sent))
-  if (tries.some((one) => one.hasArrived && isNow(one))) return { arrived: true }
-  const inDoubt = tries.filter(
-    (one, index) =>
-      !tries.some((other) => other.hasArrived && other.button === one.button) &&
-      tries.findIndex((other) => isSameTry(one, other)) === index,
-  )
+  if (tries.some((one) => one.hasArrived === true && isNow(one))) return { arrived: true }
+  const inDoubt = tries
+    .filter(({ hasArrived }) => hasArrived !== 'undone')
+    .filter(
+      (one, index, all) =>
+        !all.some((other) => other.hasArrived && other.button === one.button) &&
+        all.findIndex((other) => isSameTry(one, other)) === index,
+    )
   const proven: Try[] = []
   try {
     for (const one of inDoubt) if (await arrived(one)) proven.push(one)
@@ -85,8 +87,9 @@ export function questionFor(
   // Another button is another step.
   const latest = tries.filter((one) => !one.hasArrived || one.button === button).at(-1)
   if (!latest) return question
+  const known = latest.hasArrived === 'undone' ? '之后被退回' : '再次提交可能会另存一份'
   const doubt = latest.hasArrived
-    ? '上次提交已送达，再次提交可能会另存一份。是否再次提交？'
+    ? `上次提交已送达，${known}。是否再次提交？`
     : `上次提交没有收到答复${isUnsure ? '，现在也无法核对' : ''}，可能已经送达。是否再次提交？`
   return { message: [question?.message, doubt].filter(Boolean).join('\n'), yes: '再次提交' }
 }

@@ -138,7 +138,7 @@ test('a request to close comes back only for its own defect, and can be read but
   defect.history.unshift({ ...defect.history[0], person, content: '已处理' })
   holding('applicationClosed').release()
   await button('确认').click()
-  await told('记录的状态已经变化，无法再提交')
+  await told('记录的状态已经变化，无法再提交，上次提交可能已经送达')
   expect(count('applicationClosed')).toBe(1)
   await pressBack()
   await openDraft(waitingDrafts()[0])
@@ -147,7 +147,7 @@ test('a request to close comes back only for its own defect, and can be read but
 
 test.each([
   ['had arrived, and says so', 'zhaolei', '处理成功', 'defectDetail'],
-  ['is a colleague’s', 'sunyan', '记录的状态已经变化，无法再提交', 'applyClose'],
+  ['is a colleague’s', 'sunyan', '记录的状态已经变化，无法再提交，上次提交可能已经送达', 'applyClose'],
 ])('a closure found after a lost answer %s', async (_, by, message, screen) => {
   const [defect] = inState('2')
   await closing(defect.id)

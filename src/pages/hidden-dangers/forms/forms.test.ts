@@ -159,7 +159,7 @@ test.each([
   ['arrived', '添加成功！！'],
   ['arrived, on the way back,', '添加成功！！'],
   ['arrived and was corrected since', '上次提交已送达，之后增改的内容尚未提交'],
-  ['was forestalled by a deletion', '隐患不存在'],
+  ['was forestalled by a deletion', '隐患不存在，上次提交可能已经送达'],
 ])('a conversion without an answer that %s says so at the next try', async (what, message) => {
   await act('HD1', '转缺陷')
   await seen(stored('HD1').towers[0].number)
