@@ -170,7 +170,11 @@ test('another line keeps a danger that lies on it, and drops any other', async (
 
 test.each([
   ['is found by its photo', arrivesUnanswered, '提交成功'],
-  ['keeps what was chosen, and is refused', networkError(), '记录的状态已经变化，无法再提交，上次提交可能已经送达'],
+  [
+    'keeps what was chosen, and is refused',
+    networkError(),
+    '记录的状态已经变化，无法再提交，上次提交可能已经送达',
+  ],
 ])('an order without an answer, whose danger has moved on since, %s', async (_, answer, message) => {
   nativeShell(camera)
   const danger = stored('HD5')
