@@ -1,7 +1,7 @@
 import { defineComponent, h, type Component } from 'vue'
 import { expect, test, vi } from 'vitest'
 import { placeLevels, withinUnit } from '@/app/services/lookups'
-import { answering, choose, count, page, sent, show, signIn } from '@/testing'
+import { answering, choose, count, page, sent, show, signIn, told } from '@/testing'
 import ChoiceBar from './ChoiceBar.vue'
 import ChoiceRows from './ChoiceRows.vue'
 import { asOptions, useChoices } from './choices'
@@ -17,7 +17,7 @@ function showPlace(all?: string) {
 test('another choice empties what lies below it, the same one keeps it', async () => {
   const place = showPlace()
   await page.getByRole('button', { name: '杆塔名称' }).click()
-  await expect.element(page.getByText('请选择线路名称')).toBeVisible()
+  await told('请选择线路名称')
 
   await choose('电压等级', /^500kV$/)
   await choose('线路名称', /500kV/)

@@ -89,16 +89,16 @@ export function usePosition(
   }
   let isWanted = !onRequest || fixes().length > 0
   const work = () => [form.madeAt, ...photographed()].join()
-  /** What had been done when its user tapped "刷新", until there is a position */
-  let before: string | undefined
+  /** When its user tapped "刷新", and what had been done by then, until there is a position */
+  let asked: { at: number; work: string } | undefined
   function offer(found?: Position) {
     // What is found after the form was left is the place of the next one.
     if (!found || visit.ended) return
     const fix = note(found)
     isWanted = true
     // What was photographed or submitted while the phone was being located has its own place.
-    const isRefreshed = before === work() && !form.tries.length
-    before = undefined
+    const isRefreshed = asked?.work === work() && !form.tries.length && Date.now() - asked.at < photoMs
+    asked = undefined
     if (!isRefreshed) return settle()
     form.madeAt = undefined
     draft.position = { ...fix, isRefreshed }
@@ -112,7 +112,11 @@ export function usePosition(
     if (form.tries.length || (photoAt !== undefined && isKnown(photoAt))) return
     // The phone is being located already, perhaps because its user has asked.
     if (isQuiet && pending.has(shown())) return
-    offer(await (find ? find() : findPosition({ quietly: isQuiet })).catch(() => undefined))
+    const askedAt = Date.now()
+    const found = await (find ? find() : findPosition({ quietly: isQuiet })).catch(() => undefined)
+    // The phone has slept since, and its user may have gone elsewhere.
+    if (find && Date.now() - askedAt > photoMs / 2) return update(isQuiet)
+    offer(found)
   }
   /** Begins the report anew, at another place. Its photos keep theirs. */
   function restart() {
@@ -127,7 +131,7 @@ export function usePosition(
   /** "刷新": the report is made here and now. */
   async function refresh() {
     if (form.tries.length) return toast('上次提交可能已经送达，位置保持不变')
-    before = work()
+    asked = { at: Date.now(), work: work() }
     offer(await findPosition())
   }
   provide(refreshKey, refresh)

@@ -33,13 +33,15 @@ export function usePhoneOnMap(whenReady: Promise<WebMap>) {
     shouldCentre = false
   }
 
+  const showNow = (found: Position) => show({ ...found, at: Date.now() })
+
   return {
     place,
     /** Shows a position that was found earlier. */
     show,
     find() {
       shouldCentre = true
-      void findPosition().then(show)
+      void findPosition().then(showNow)
     },
     follow(intervalMs: number) {
       clearInterval(timer)
@@ -47,7 +49,7 @@ export function usePhoneOnMap(whenReady: Promise<WebMap>) {
         // Another screen's request for the position would lose its answer to this one.
         if (!visit.shown) return
         const found = await findPosition({ quietly: true })
-        if (timer === own) void show(found)
+        if (timer === own) void showNow(found)
       }, intervalMs)
       timer = own
     },

@@ -234,7 +234,7 @@ test.each([
   }
   await button('提交').click()
   if (arrives) await shows('autograph')
-  else await told('记录的状态已经变化，无法再提交')
+  else await told('记录的状态已经变化，无法再提交，上次提交可能已经送达')
   // What had arrived is not sent again, nor over another verdict.
   expect(count('auditFlihtTask')).toBe(1)
   expect((await sent('auditFlihtTask')).audit_time).toBe(audit_time)

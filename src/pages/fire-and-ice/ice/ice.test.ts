@@ -129,7 +129,7 @@ test('a report that is lost on the way is sent again as the observation that it 
   await expect.element(fieldWith('气温:')).toHaveValue('-3')
   answering('insertIceWatch', { code: 500, msg: '站点已停用' })
   await button('提交').click()
-  await refused('再次提交', '上报失败:站点已停用')
+  await refused('再次提交', '上报失败:站点已停用，上次提交可能已经送达')
   expect(await sent('insertIceWatch')).toMatchObject({ stationid: id, ismoniline: '无' })
   expect(await sent('insertIceWatch')).toEqual(await sent('insertIceWatch', 0))
 })

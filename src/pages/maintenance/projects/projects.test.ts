@@ -335,6 +335,17 @@ describe('changing a project', () => {
     await expect.poll(() => sent('getLineList')).toMatchObject({ pms_office_id: project.unit.id })
   })
 
+  test('whoever has chosen another builder hears that the work has begun meanwhile', async () => {
+    const project = own().find(({ items }) => !items.some(({ days }) => days.some(({ done }) => done)))!
+    await openScreen('maintenceFix', { as: 'chenli' })
+    await card(project.name).getByText('修改').click()
+    await choose('施工单位:', project.builder === 'SBD4' ? '带电作业分公司' : '应急抢修中心')
+    project.items[0].days[0].done = true
+    await button('确认').click()
+    await told('工程已开工，施工单位保持不变，请核对后再提交')
+    expect(count('updateEngineer')).toBe(0)
+  })
+
   test('work that has begun keeps its builder, and the row’s names are sent while no list can be read', async () => {
     const { id, name, builder, supervisor } = own()[0]
     await openScreen('maintenceFix', { as: 'chenli' })
