@@ -65,6 +65,9 @@ export const about = (record: string, question: Question): Question =>
 
 /** The time a user needs to see what has just appeared */
 export const reactionMs = 400
+/** What has appeared by itself may lie under a finger that is about to tap something else. */
+export const takesNoTaps = (appeared: Element | null) =>
+  void appeared?.animate({ pointerEvents: ['none', 'none'] }, reactionMs)
 
 let latest: Promise<unknown> = Promise.resolve()
 
@@ -101,11 +104,7 @@ async function showAfter(previous: Promise<unknown>, options: DialogOptions) {
         () => resolve(true),
         () => resolve(false),
       )
-      // It may appear under a finger that is about to tap something else.
-      void nextTick(() => {
-        const noTaps = { pointerEvents: ['none', 'none'] }
-        document.querySelector('.van-dialog')?.animate(noTaps, reactionMs)
-      })
+      void nextTick(() => takesNoTaps(document.querySelector('.van-dialog')))
     })
   } finally {
     removePopup()

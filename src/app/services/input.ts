@@ -111,10 +111,11 @@ export function takeOver(input: Input, record: object) {
   return replaced
 }
 
-/** Says in which words a record's values are replaced by input. */
+/** Says in which words a record's values are replaced by input. A number that has to be entered again replaces none yet. */
 export function replacements({ fields }: Pick<Input, 'fields'>, stored: FieldValues = {}) {
   const own = valuesIn(fields)
   return Object.entries(stored)
+    .filter(([path]) => own[path] !== notKept)
     .map(([path, value]) => [readable(value), readable(own[path])])
     .filter(([before, now]) => before !== now)
 }

@@ -4,13 +4,16 @@
  * application. A second tap on the same control, as on a stepper, passes; so does a tap on its neighbour, as down a
  * column of checkboxes, while the first control is still where it was tapped.
  */
-import { reactionMs } from './feedback'
+import { nextTick } from 'vue'
+import { reactionMs, takesNoTaps } from './feedback'
 import { router } from './router'
 
 /** A tap this soon after another is the second of a double tap. */
 const doubleTapMs = 500
 /** Whoever taps the same place again and again, because nothing happens, goes on for a moment on the next screen. */
 const series = { leastMs: 300, mostMs: 1200, overMs: 3000 }
+/** Whoever has waited this long for a screen may be about to tap something else on the one before. */
+const lateMs = 300
 /** A thumb doesn't hit the same spot exactly. */
 const tolerancePx = 32
 
@@ -57,14 +60,22 @@ export function guardTaps() {
   }
 
   window.addEventListener('click', onTap, true)
-  const stop = router.afterEach(() => {
-    const seen = () => (navigatedAt = performance.now())
-    seen()
-    // On a slow phone the new screen is painted only later.
-    requestAnimationFrame(() => setTimeout(seen))
-  })
+  let leftAt = 0
+  const stops = [
+    router.beforeEach(() => void (leftAt = performance.now())),
+    router.afterEach(() => {
+      const isLate = performance.now() - leftAt > lateMs
+      const seen = () => {
+        navigatedAt = performance.now()
+        if (isLate) for (const part of document.querySelectorAll('.page > :not(header)')) takesNoTaps(part)
+      }
+      void nextTick(seen)
+      // On a slow phone the new screen is painted only later.
+      requestAnimationFrame(() => setTimeout(seen))
+    }),
+  ]
   return () => {
     window.removeEventListener('click', onTap, true)
-    stop()
+    for (const stop of stops) stop()
   }
 }
