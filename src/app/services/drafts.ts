@@ -155,7 +155,7 @@ function save(draft: Draft) {
 /** What the phone still has of it says that it was never sent. In that room it says at least that it may have been. */
 function keepBriefly({ id }: Draft, stored: object) {
   localStorage.removeItem(prefix + id)
-  const brief = { ...stored, tries: [], waits: '可能已经送达' } as unknown as Draft
+  const brief = { ...stored, tries: [], waits: doubt } as unknown as Draft
   try {
     localStorage.setItem(prefix + id, jsonToKeep(brief))
   } catch {
