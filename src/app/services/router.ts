@@ -41,7 +41,9 @@ export function startWith(first: RouteRecordRaw[], loadAll: () => Promise<RouteR
 }
 
 router.beforeEach((to, from) => {
-  if (!to.matched.length && addRemaining) return addRemaining().then(() => to.fullPath)
+  // An address that was entered directly is in the history already.
+  const again = { path: to.path, query: to.query, replace: location.hash === `#${to.fullPath}` }
+  if (!to.matched.length && addRemaining) return addRemaining().then(() => again)
   if (!to.matched.length) return from.matched.length ? false : '/login'
   tell('VPNPlugins', 'forbidden', to.path === '/index' ? 'index' : '')
 })
