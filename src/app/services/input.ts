@@ -134,11 +134,16 @@ function readable(value: unknown): string {
 
 /** A number of an identity or bank card that was entered and can't be kept: it has to be entered again. */
 const notKept = null
+/** One that stands in the record */
+const hidden = '*'
 export const lacksSecret = ({ fields }: Pick<Input, 'fields'>) =>
   entriesIn(fields).some(([path, value]) => isSecret(nameOf(path)) && value === notKept)
 
+/** That there was a number is known, so that its field can be emptied. */
 const withoutSecrets = (values: FieldValues) =>
-  Object.fromEntries(Object.entries(values).filter(([path, value]) => !value || !isSecret(nameOf(path))))
+  Object.fromEntries(
+    Object.entries(values).map(([path, value]) => [path, value && isSecret(nameOf(path)) ? hidden : value]),
+  )
 
 /**
  * Returns a draft as JSON for the phone, without passwords, identity and card numbers. The record's come with the record
@@ -147,7 +152,7 @@ const withoutSecrets = (values: FieldValues) =>
 export function jsonToKeep(draft: Input) {
   const entered = new Set([...inputIn(draft)].map(nameOf))
   return JSON.stringify({ ...draft, base: withoutSecrets(draft.base) }, (key, value) => {
-    if (!value || !isSecret(key)) return value
+    if (!value || value === hidden || !isSecret(key)) return value
     return entered.has(key) ? notKept : undefined
   })
 }

@@ -5,6 +5,7 @@
  * column of checkboxes, while the first control is still where it was tapped.
  */
 import { nextTick } from 'vue'
+import { isNavigationFailure, NavigationFailureType } from 'vue-router'
 import { reactionMs, takesNoTaps } from './feedback'
 import { router } from './router'
 
@@ -60,11 +61,17 @@ export function guardTaps() {
   }
 
   window.addEventListener('click', onTap, true)
-  let leftAt = 0
+  /** Since when its user has been waiting for another screen, whatever they have tapped meanwhile */
+  let waitsSince = Infinity
   const stops = [
-    router.beforeEach(() => void (leftAt = performance.now())),
-    router.afterEach(() => {
-      const isLate = performance.now() - leftAt > lateMs
+    router.beforeEach(() => void (waitsSince = Math.min(waitsSince, performance.now()))),
+    router.onError(() => void (waitsSince = Infinity)),
+    router.afterEach((_to, _from, failure) => {
+      // They have turned to yet another one.
+      if (isNavigationFailure(failure, NavigationFailureType.cancelled)) return
+      const isLate = performance.now() - waitsSince > lateMs
+      waitsSince = Infinity
+      if (failure) return
       const seen = () => {
         navigatedAt = performance.now()
         if (isLate) for (const part of document.querySelectorAll('.page > :not(header)')) takesNoTaps(part)

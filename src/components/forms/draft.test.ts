@@ -281,6 +281,20 @@ test('a change holds only what its user has entered; the rest is the record as i
   expect(await sent('/save')).toMatchObject({ text: '乙', card_number: '7333' })
 })
 
+test('a card number that was deleted stays deleted after a restart', async () => {
+  stored = { text: '甲', card_number: '6222' }
+  answering('/save', refusing)
+  await open('change')
+  await expect.element(text()).toHaveValue('甲')
+  Object.assign(ownDrafts()[0].fields, { card_number: '' })
+  await button('修改').click()
+  await told('服务维护中')
+  await restart()
+  await openDraft(waitingDrafts()[0])
+  await expect.element(text()).toHaveValue('甲')
+  expect(ownDrafts()[0].fields).toEqual({ text: '甲', card_number: '' })
+})
+
 test('a try without an answer makes nothing its user’s that they left as it was', async () => {
   stored = { text: '甲', card_number: '1' }
   answering('/save', networkError())

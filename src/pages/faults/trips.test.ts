@@ -215,7 +215,7 @@ test('a photo joins the one that was still going up when its trip was left', asy
   expect(new Set(tripPhotosOf(world).map(({ gz_id }) => gz_id)).size).toBe(1)
 })
 
-test('an upload without photos is no success, and a deleted photo does not come back with the next', async () => {
+test('an upload without photos is no success, and a photo stays until it is deleted', async () => {
   nativeShell(camera)
   await openScreen('addNewFault', { as: 'admin' })
   answering('uploadFaultFile2', { code: 500, data: null })
@@ -230,10 +230,13 @@ test('an upload without photos is no success, and a deleted photo does not come 
   await told('网络请求失败!!!')
   const [{ key_id, file_path_o, gz_id }] = tripPhotosOf(world)
   expect(await sent('deleteFaultFile')).toMatchObject({ ids: key_id, file_path_o, gz_id })
-  expect(photoCount()).toBe(0)
-  await addPhoto()
   await expect.poll(photoCount).toBe(1)
-  expect(tripPhotosOf(world)).toHaveLength(2)
+
+  answering('deleteFaultFile', goodAnswer)
+  await page.getByLabelText('删除照片').click()
+  await button('确认').click()
+  await told('删除成功!!!')
+  expect([photoCount(), tripPhotosOf(world).length]).toEqual([0, 0])
 })
 
 test.each(['confirmed', 'asked about'])(

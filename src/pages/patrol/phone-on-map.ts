@@ -33,23 +33,42 @@ export function usePhoneOnMap(whenReady: Promise<WebMap>) {
     shouldCentre = false
   }
 
-  const showNow = (found: Position) => show({ ...found, at: Date.now() })
+  /** A new request would begin to locate the phone anew, and a slow fix would never come. */
+  let isLocating = false
+  async function locate(quietly: boolean, isWanted = () => true) {
+    isLocating = true
+    const found = await findPosition({ quietly })
+    isLocating = false
+    if (isWanted()) void show({ ...found, at: Date.now() })
+  }
+
+  let seenAt = Date.now()
+  /** Whoever was on another screen, or had the phone asleep, may have gone elsewhere. */
+  function forgetOld() {
+    if (Date.now() - seenAt > 60_000) place.value = undefined
+    seenAt = Date.now()
+  }
 
   return {
     place,
+    /** The place, unless its user may have left it since */
+    here() {
+      forgetOld()
+      return place.value
+    },
     /** Shows a position that was found earlier. */
     show,
     find() {
       shouldCentre = true
-      void findPosition().then(showNow)
+      void locate(false)
     },
     follow(intervalMs: number) {
       clearInterval(timer)
-      const own = setInterval(async () => {
+      const own = setInterval(() => {
         // Another screen's request for the position would lose its answer to this one.
         if (!visit.shown) return
-        const found = await findPosition({ quietly: true })
-        if (timer === own) void showNow(found)
+        forgetOld()
+        if (!isLocating) void locate(true, () => timer === own)
       }, intervalMs)
       timer = own
     },

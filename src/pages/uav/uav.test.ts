@@ -355,7 +355,8 @@ test(
     const red = () => page.getByRole('radio', { name: '红色' }).click()
     for (const erase of [red, () => button('清空').click(), () => holdPhone('sideways')]) {
       await erase()
-      expect(await inkSent()).toEqual([255, 255, 255, 255])
+      // An empty pad doesn't replace what was signed.
+      await refused('确认', '请重新签名')
       await pad().click()
       expect(await inkSent()).toEqual([0xee, 0x0a, 0x24, 255])
     }

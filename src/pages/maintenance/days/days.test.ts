@@ -489,6 +489,21 @@ describe('work on site', () => {
     await expect.element(button(step).nth(1)).toBeDisabled()
   })
 
+  test('an item is not finished over a day in the next month before its user knows of it', async () => {
+    const { second, items } = await twoCards()
+    items[0].days[1].done = true
+    const date = `${month(dayAfter(31, `${month()}-01`))}-03`
+    items[0].days.push({ id: 'c', date, done: false, photos: [] })
+    notePossibleChange()
+    await second.getByText('完工结束').click()
+    await answer('是')
+    await told(`${date}也安排了该内容，请核对后再提交`)
+    expect(count('completeEngineerContent')).toBe(0)
+    await second.getByText('完工结束').click()
+    await answer('是')
+    await expect.poll(() => items[0].completed).toBe(true)
+  })
+
   test('an item is not finished again, from its other day or from its old card', async () => {
     const { second } = await twoCards()
     await second.getByText('确认当天完工').click()
