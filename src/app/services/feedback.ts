@@ -6,8 +6,12 @@ import { addPopup } from './popups'
 const loadVant = () => import('./feedback-vant')
 
 /** Says whose message it is: for an answer that comes when the user looks at something else. */
-export const named = (name: string | undefined, message: string) =>
-  name && message && !message.startsWith(name) ? `${name}：${message}` : message
+export function named(name: string | undefined, message: string) {
+  if (!name || !message || message.startsWith(name)) return message
+  // It may say itself which record it is about.
+  const [record, ...rest] = message.split('：')
+  return [name, ...(name.endsWith(record) ? rest : [message])].join('：')
+}
 
 let subject = ''
 let hasSpoken = false

@@ -119,8 +119,9 @@ function enter(
   const argsKey = life === 'run' ? '' : JSON.stringify([query, record])
   const same = [...cache].filter(({ visit }) => visit.name === name)
   let cached = same.find((one) => one.argsKey === argsKey && mayShow(one.visit, draft))
-  // Only the life "detours" keeps one screen for two sets of arguments.
-  if (life !== 'detours') for (const other of same) other.visit.ended = true
+  // Only the life "detours" keeps one screen for two sets of arguments. Going on with one draft ends no other one's form.
+  const isOthers = ({ visit }: CachedScreen) => draft && visit.draft && visit.draft.id !== draft
+  if (life !== 'detours') for (const other of same) other.visit.ended ||= !isOthers(other)
   if (!cached) {
     const visit = newVisit(name, query, record === undefined ? undefined : JSON.parse(record), draft)
     const id = `${name}-${++lastId}`

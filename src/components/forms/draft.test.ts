@@ -135,6 +135,25 @@ describe('what was submitted', () => {
     await expect.element(text()).toHaveValue('')
   })
 
+  test('ends no other form that is kept when it is gone on with', async () => {
+    answering('/save', refusing)
+    await open('keptForm')
+    await text().fill('一')
+    await button('上报').click()
+    await told('服务维护中')
+    await pressBack()
+    await open('keptForm')
+    await text().fill('二')
+    await pressBack()
+    await openDraft(waitingDrafts()[0])
+    await expect.element(text()).toHaveValue('一')
+    answering('/save', { code: 200 })
+    await button('上报').click()
+    await shows('navigationNew')
+    await open('keptForm')
+    await expect.element(text()).toHaveValue('二')
+  })
+
   test('is gone once it is given up', async () => {
     answering('/save', networkError())
     await sendAndLeave('一')

@@ -1,13 +1,11 @@
 /** What each action of a hidden danger's detail does: most open a form with what it needs of the record. */
 import { toast } from '@/app/services/feedback'
-import { listOf } from '@/app/services/http'
 import { backTo, open } from '@/app/services/navigation'
 import { useAction } from '@/components/forms/submit'
 import type { Reading } from '@/components/loading/reading'
 import { delHiddenDanger, progressOf, type Danger, type DangerDetail, type Texts } from './api'
 import type { ActionName, Rights } from './rights'
 import { readable, spaced } from './text'
-import type { Claimed } from './vouchers/api'
 
 /** Route names by `big_type_id` */
 const investigationForms: Partial<Record<string, RouteName>> = {
@@ -66,13 +64,6 @@ export function useActions(
     闭环审核: () => openForm('CloseCheck'),
     微拍绑定: () => openForm('Weipai'),
     现场值守: () => openForm('keepWatchCreate', { enter: '3' }),
-    新增报销凭证() {
-      const detail = reading.value?.detail ?? {}
-      const record: Claimed = {
-        ...progressOf(detail),
-        vouchers: listOf<Texts>(detail.reimbursementList).map(({ id }) => String(id)),
-      }
-      return open('addRemiburse', { query: { dangerId }, record })
-    },
+    新增报销凭证: () => openForm('addRemiburse'),
   }
 }

@@ -117,8 +117,9 @@ export const findReportedDanger: FindReported = async (sent) => {
   const filter = { line_id: segments[0].line_id, discover_user_id: currentUser()?.userId }
   const found = await findInAnyState(
     (status, pageNo) => getHiddenDangerList(status, filter, pageNo),
-    async ({ id, hidden_danger_explain }) =>
-      isSameText(readable(hidden_danger_explain), explanation) &&
+    // Its explanation may have been corrected since.
+    async ({ id, hidden_danger_explain, discover_time }) =>
+      (isSince(discover_time, sent.at) || isSameText(readable(hidden_danger_explain), explanation)) &&
       hasPhotosOf(sent, addresses((await getDangerDetailInfo(id ?? ''))?.dangerFileList, 'file_path')),
   )
   return found?.id ?? undefined

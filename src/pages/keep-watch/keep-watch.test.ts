@@ -317,7 +317,7 @@ test("the task's own ticks are waited for; when they can't be read, a group is t
   const info = holding('getTaskInfo')
   await openScreen('squatTask')
   await card(line.fullName).getByText('修改任务信息').click()
-  await refused('提交', '请选择蹲守规则')
+  await refused('提交', '加载中...')
   expect(page.getByRole('checkbox', { disabled: false }).elements()).toEqual([])
 
   info.release({ code: 500, msg: '服务维护中' })

@@ -6,7 +6,7 @@ import type { PickItem } from '@/app/services/levels'
 import type { Photo } from '@/app/services/photos'
 import { addresses } from '@/app/services/pictures'
 import { hasPhotosOf } from '@/components/findings/findings'
-import { isSameText, progressFrom } from '@/components/findings/progress'
+import { progressFrom } from '@/components/findings/progress'
 import { shortPage } from '@/components/loading/paged-list'
 import {
   bareFiles,
@@ -84,10 +84,9 @@ export const saveDangerRectify = (fields: Fields, photos: Photo[]) =>
 
 /** Whether a try without an answer has raised its order. Its photos prove it: no other order has them. */
 export async function isRaised(sent: Try) {
-  const { place, content } = sent.fields as { place: { danger: PickItem }; content: string }
+  const { place } = sent.fields as { place: { danger: PickItem } }
   const { rectifyList } = (await getDangerDetailInfo(place.danger.value)) ?? {}
   for (const order of listOf<Texts>(rectifyList)) {
-    if (!isSameText(readable(order.content), content)) continue
     const raised = await getHiddenDangerRectifyInfo(order.id ?? '')
     if (hasPhotosOf(sent, addresses(raised?.fileList, 'file_path'))) return true
   }

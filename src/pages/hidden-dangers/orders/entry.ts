@@ -1,7 +1,7 @@
 /** The choices of a new rectification order. Opened for a hidden danger, they are prefilled from it. */
 import { computed, watch } from 'vue'
 import { toast } from '@/app/services/feedback'
-import { fillByItself } from '@/app/services/input'
+import { fillByItself, inputIn } from '@/app/services/input'
 import type { PickItem } from '@/app/services/levels'
 import { cities, placeLevels, teams } from '@/app/services/lookups'
 import { useRole } from '@/app/services/roles'
@@ -79,7 +79,9 @@ export function useOrderChoices(dangerId: string, into: Partial<Record<Level, Pi
   }
   async function proposePlace() {
     const [first] = await getDangerLineTower(dangerId)
-    if (!first || choices.value('line')) return
+    const { draft } = visit
+    const isChosen = inputIn(draft!).has('place.line') || inputIn(draft!).has('place.tower')
+    if (!first || isChosen || draft!.tries.length) return
     preset('line', first.line_name, first.line_id)
     preset('tower', first.start_tower_name, first.start_tower_id)
   }

@@ -1,9 +1,10 @@
 /** The requests for vouchers: what a household is paid for the trees that were felled under a line. */
+import type { Try } from '@/app/services/drafts'
 import { listOf } from '@/app/services/http'
 import type { Photo } from '@/app/services/photos'
-import { isOwn, isSameText, type Progress } from '@/components/findings/progress'
+import { addresses } from '@/app/services/pictures'
+import { hasPhotosOf } from '@/components/findings/findings'
 import { ask, getDangerDetailInfo, payloadOf, reportFiles, send, sendMultipart, type Texts } from '../api'
-import { readable } from '../text'
 
 interface Stored {
   reimbursement?: Texts | null
@@ -21,24 +22,11 @@ export async function getDangerReimbursementInfo(reimbursement_id: string) {
   }
 }
 
-/** What the form of a new voucher is opened with: also the ids of those that the danger has */
-export interface Claimed extends Progress {
-  vouchers: string[]
-}
-
-/** Whether the signed-in user has entered this voucher, beside those that the danger had `before`. */
-export async function isClaimed(dangerId: string, payee: Texts, trees: Texts[], before: string[] = []) {
-  // A number that the phone hasn't kept is not compared.
-  const isSame = (stored: Texts, entered: Texts) =>
-    Object.entries(entered).every(([key, text]) => text == null || isSameText(readable(stored[key]), text))
-  const figures = ({ tree_type, tree_num, unit_price }: Texts) =>
-    JSON.stringify([readable(tree_type).trim(), Number(tree_num), Number(unit_price)])
-
-  for (const voucher of listOf<Texts>((await getDangerDetailInfo(dangerId))?.reimbursementList)) {
-    const id = String(voucher.id)
-    if (before.includes(id) || !isOwn(voucher.manager_name) || !isSame(voucher, payee)) continue
-    const stored = await getDangerReimbursementInfo(id)
-    if (String(stored.trees.map(figures)) === String(trees.map(figures))) return true
+/** Whether a try without an answer has entered its voucher: its photos prove it. */
+export async function isClaimed(dangerId: string, tried: Try) {
+  for (const { id } of listOf<Texts>((await getDangerDetailInfo(dangerId))?.reimbursementList)) {
+    const { files } = await getDangerReimbursementInfo(String(id))
+    if (hasPhotosOf(tried, addresses(files, 'file_path'))) return true
   }
   return false
 }

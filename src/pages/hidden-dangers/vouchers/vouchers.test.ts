@@ -14,7 +14,6 @@ import {
   sent,
   shows,
   told,
-  world,
 } from '@/testing'
 import { act, sentInOrder, stored } from '../testing'
 
@@ -67,8 +66,8 @@ test('a voucher is entered whole, with figures that are figures, and read with i
 
 test.each([
   ['had arrived', '添加成功！！'],
-  ['never arrived, while a colleague has entered the same,', '再次提交'],
-  ['never arrived, while its user has entered other trees of that household,', '再次提交'],
+  ['had arrived, and was corrected by a colleague,', '添加成功！！'],
+  ['never arrived, while the same was entered with another photo,', '再次提交'],
 ])(
   'a voucher whose answer was lost and that %s is known by the next try',
   async (what, message) => {
@@ -90,8 +89,8 @@ test.each([
     answering('saveHiddenDangerReimbursement', async (request: Request) => {
       await goodAnswer(request)
       const [voucher] = danger.vouchers
-      if (what.includes('colleague')) voucher.person = world.province.person('sunyan')!
-      if (what.includes('other trees')) voucher.trees[0].tree_num = '13'
+      if (what.includes('corrected')) voucher.trees[0].tree_num = '13'
+      if (what.includes('another photo')) voucher.photos = ['other.jpg']
       return networkError()
     })
     await button('保存').click()
