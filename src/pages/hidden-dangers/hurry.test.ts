@@ -100,7 +100,7 @@ test('a danger that was left while its photo went up is read afresh, and again w
 
 test.each([
   ['隐患详情 .+kV.+', 'HiddenDetail', { dangerId: 'HD1' }, ['处理', '误报'], 'delHiddenDanger'],
-  ['督查详情', 'inspectorRectificationDetail', { id: 'OHD2' }, ['删除'], 'delHiddenDangerRectify'],
+  ['督查详情 .+kV.+', 'inspectorRectificationDetail', { id: 'OHD2' }, ['删除'], 'delHiddenDangerRectify'],
 ])('%s is not kept for a deletion that failed after leaving', async (title, name, query, taps, path) => {
   await openScreen('HiddenManagement', { as: 'chenli' })
   await open(name, { query })

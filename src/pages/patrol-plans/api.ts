@@ -165,18 +165,18 @@ export async function findFlightPlans(own: boolean, planType: string, pageNo: nu
   return countedPage(answer && { ...answer, count: answer.data1 }, pageNo, pageSize)
 }
 
-const hasPictures = (record: PatrolRecord | undefined, keys: string[]) => {
-  const pictures = addresses(record?.ydxjTourRecordFlieList, 'fliePath')
-  return keys.every((key) => pictures.some((one) => isPictureOf(one, key)))
+function lackingIn(record: PatrolRecord, keys: string[]) {
+  const pictures = addresses(record.ydxjTourRecordFlieList, 'fliePath')
+  return keys.filter((key) => !pictures.some((one) => isPictureOf(one, key)))
 }
 
-/** Whether there is a record of this id, with these pictures */
-export async function isRecordFiled(id: string, keys: string[] = []) {
+/** Which of these pictures the record of this id lacks; undefined if there is no such record */
+export async function findLacking(id: string, keys: string[] = []) {
   try {
     const record = await readRecord(id)
-    return Boolean(record) && hasPictures(record, keys)
+    return record && lackingIn(record, keys)
   } catch (reason) {
-    if (reason instanceof Refusal) return false
+    if (reason instanceof Refusal) return undefined
     throw reason
   }
 }
@@ -189,12 +189,9 @@ export async function isPatrolFiled(towerId: string, signInTime: string, summary
     async ({ id, recordTime }) => {
       if (recordTime !== signInTime) return false
       const record = await readRecord(id)
+      const keys = photos.map(({ key }) => key)
       return (
-        isSameText(record?.tourContent, summary) &&
-        hasPictures(
-          record,
-          photos.map(({ key }) => key),
-        )
+        record !== undefined && isSameText(record.tourContent, summary) && !lackingIn(record, keys).length
       )
     },
   )

@@ -3,6 +3,7 @@ import { platform } from '@/app/services/backends'
 import { day as today, type Days } from '@/app/services/dates'
 import { listOf, type Answer, type Fields } from '@/app/services/http'
 import { options } from '@/app/services/lookups'
+import type { Photo } from '@/app/services/photos'
 import { findRow, shortPage } from '@/components/loading/paged-list'
 
 type TextField =
@@ -69,11 +70,14 @@ export async function findFire({ recordid, recoidtime = '' }: FireRecord) {
   )
 }
 
+export const hasPhoto = (fire: FireRecord | undefined, { key }: Photo) =>
+  Boolean(fire?.fire_pic_url?.includes(encodeURIComponent(key)))
+
 /** Whether a fire is listed with this photo, which was reported at this time */
-export async function isReported(key: string, time: string) {
+export async function isReported(photo: Photo, time: string) {
   const fire = await findRow(
     (pageNo) => firePage(pageNo, [time.slice(0, 10), today()]),
-    ({ fire_pic_url }) => Boolean(fire_pic_url?.includes(encodeURIComponent(key))),
+    (one) => hasPhoto(one, photo),
   )
   return fire !== undefined
 }

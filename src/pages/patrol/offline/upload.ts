@@ -11,7 +11,7 @@ import { confirm, toast } from '@/app/services/feedback'
 import { isAccepted, isUnanswered, Refusal, messageOf } from '@/app/services/http'
 import { readJson, readText, storeIfRoom } from '@/app/services/local-storage'
 import { wasSignedOut } from '@/app/services/user'
-import { isRecordFiled } from '@/pages/patrol-plans/api'
+import { findLacking } from '@/pages/patrol-plans/api'
 import { secondTapMs } from '@/shell'
 import { saveOffLineRecordFile, saveOffRecord, uploadPhoto } from './api'
 import {
@@ -161,7 +161,7 @@ async function sendPatrol(patrol: OfflinePatrol) {
   try {
     if (!accepted) {
       saveProgress(patrol, { patrolTried: true, patrolDue: maybeSent })
-      const hasArrived = patrolTried && (await isRecordFiled(patrol.ins_id))
+      const hasArrived = patrolTried && (await findLacking(patrol.ins_id)) !== undefined
       checkUser(patrol)
       const answer = hasArrived ? { code: 200, msg: '上次提交已送达' } : await saveOffRecord(patrol)
       if (!isAccepted(answer)) throw new Refusal(answer?.msg)
@@ -239,8 +239,9 @@ async function linkPhotos(patrol: OfflinePatrol, photos: OfflinePhoto[]) {
   checkUser(patrol)
   const { linkTried } = progressOf(patrol)
   saveProgress(patrol, { linkTried: true })
-  if (!linkTried || !(await isRecordFiled(patrol.ins_id, keys))) {
-    const answer = await saveOffLineRecordFile(patrol, keys)
+  const left = (linkTried && (await findLacking(patrol.ins_id, keys))) || keys
+  if (left.length) {
+    const answer = await saveOffLineRecordFile(patrol, left)
     if (!isAccepted(answer)) throw new Refusal()
   }
   savePhotoProgress(patrol, photos, true)
