@@ -67,6 +67,18 @@ export const tappedRecord = () => tapped
 export const about = (record: string, question: Question): Question =>
   question.message.startsWith(record) ? question : { ...question, message: `${record}\n${question.message}` }
 
+/** How often something was tapped: whoever has gone on meanwhile is told what a message is about. */
+let taps = 0
+const tappable =
+  'button, a, label, input, textarea, article, [role=button], [role=tab], [role=radio], [role=checkbox]'
+const isControl = (target: EventTarget | null) => target instanceof Element && target.closest(tappable)
+document.addEventListener('click', ({ target }) => isControl(target) && taps++, true)
+/** Returns whether its user has tapped something since. */
+export function watchTaps() {
+  const before = taps
+  return () => taps > before
+}
+
 /** The time a user needs to see what has just appeared */
 export const reactionMs = 400
 /** What has appeared by itself may lie under a finger that is about to tap something else. */

@@ -125,6 +125,8 @@ export interface Conversion {
 
 /** Clocks differ by minutes. */
 const clockMs = 5 * 60_000
+/** Whether a record may be of that time or later, as far as its day tells: it spares a look at all that are older. */
+export const mayBeSince = (time: unknown, at: string) => !time || String(time).slice(0, 10) >= at.slice(0, 10)
 export const isSince = (time: unknown, at: string) => Date.parse(String(time)) >= Date.parse(at) - clockMs
 
 /** Returns what the submission of a conversion has to know, and what follows it. */

@@ -62,8 +62,8 @@ export function useSamePoles(draft: Draft) {
     const others = lookups.value.filter((one) => !sameSegment(one.segment, segment))
     lookups.value = [...others, { segment, reading: useReading(() => addLinesOf(segment), { failed }) }]
   }
-  // The form was left before they had been read.
-  for (const segment of draft.unlinked.filter(isListed)) find(segment)
+  // The form was left before they had been read. What may have arrived stays as it was sent.
+  if (!visit.draft?.tries.length) for (const segment of draft.unlinked.filter(isListed)) find(segment)
 
   return reactive({
     readings,

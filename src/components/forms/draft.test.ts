@@ -465,7 +465,7 @@ test('a photo stays with its report until it is stored, also after a restart, an
   await openDraft(waitingDrafts()[0])
   answering('uploadfiletoserver', goodAnswer)
   await page.getByText('点击重传').click()
-  await told('上传成功')
+  await told('照片已上传，内容尚未提交')
   expect(count('/save')).toBe(0)
   await button('上报').click()
   await expect.poll(() => count('/save')).toBe(1)

@@ -37,6 +37,7 @@ import {
   tappedRecord,
   tellUser,
   toast,
+  watchTaps,
   type Question,
 } from '@/app/services/feedback'
 import { HttpFailure, isAccepted, isUnanswered, messageOf, Refusal, type Answer } from '@/app/services/http'
@@ -112,6 +113,8 @@ interface Sending<T> extends Action<T> {
   tries: Try[]
   /** What its user had seen of the record (`seenOf`) */
   seen: string[]
+  /** Whether its user has gone on to something else on the screen since they asked for it */
+  hasTurned(): boolean
   /** Marks work as in flight. Returns a function that marks it as done. */
   during(work: Work): () => void
 }
@@ -137,10 +140,9 @@ function sender(visit: Visit, isForm: boolean) {
   /** A sheet's form shows one draft after the other, and each can be sent while an earlier one still is. */
   const whole = () => (isForm && visit.draft?.id) || wholeScreen
 
-  let latest: unknown
   /** Whoever has turned to another row is told which one a message is about. */
-  const nameAmong = (row: unknown = whole(), rowName = '') =>
-    row !== latest || busyRows.size > 0 ? rowName : ''
+  const nameAmong = ({ rowName = '', hasTurned }: Pick<Sending<unknown>, 'rowName' | 'hasTurned'>) =>
+    hasTurned() || busyRows.size > 0 ? rowName : ''
 
   async function submit<T>(made: Made<T>) {
     const make = () => (typeof made === 'function' ? made() : made)
@@ -167,12 +169,13 @@ function sender(visit: Visit, isForm: boolean) {
     }
     const owner = draft ?? { userId: currentUser()?.userId ?? '' }
     const seen = seenOf(action, draft)
-    const sending = (): Sending<T> => ({ ...make(), rowName, owner, draft, tries, seen, during })
+    let hasTapped = watchTaps()
+    const hasTurned = () => !isForm && hasTapped()
+    const sending = (): Sending<T> => ({ ...make(), rowName, owner, draft, tries, seen, hasTurned, during })
     const madeAt = draft?.madeAt
     if (draft) draft.madeAt ??= dateTime()
 
     active.add(row)
-    latest = row
     try {
       let found = tries.length ? await lookAt(sending()) : undefined
       const toAsk = found?.arrived ? undefined : questionFor(sending(), found)
@@ -181,6 +184,7 @@ function sender(visit: Visit, isForm: boolean) {
         if (draft) draft.madeAt = madeAt
         return
       }
+      hasTapped = watchTaps()
       // The last look comes after the question: meanwhile a colleague may have changed the record.
       const lastLook = (toAsk || !found) && lookAt(sending())
       if (lastLook) found = await lastLook
@@ -202,16 +206,14 @@ function sender(visit: Visit, isForm: boolean) {
     }
   }
 
-  function fail<T>(
-    { failed, showError = toast, row, rowName, owner, tries, draft }: Sending<T>,
-    reason: Error,
-  ) {
+  function fail<T>(sending: Sending<T>, reason: Error) {
+    const { failed, showError = toast, rowName, owner, tries, draft } = sending
     const answer = messageOf(reason, failed)
     // A refusal answers the last try only.
     const isInDoubt = tries.some(({ hasArrived }) => !hasArrived) && !answer.includes('可能')
     const failure = withNotes(answer, [isInDoubt && (isUnanswered(reason) ? doubt : `上次提交${doubt}`)])
     if (draft) draft.waits = failure
-    const name = isViewed(visit, draft) ? nameAmong(row, rowName) : ''
+    const name = isViewed(visit, draft) ? nameAmong(sending) : ''
     const message = named(name, failure)
     // The service may have acted without an answer, or refused because a colleague was quicker.
     notePossibleChange()
@@ -219,10 +221,8 @@ function sender(visit: Visit, isForm: boolean) {
     if (isSignedIn(owner)) tellFailure(visit, message, showError, draft, rowName)
   }
 
-  function succeed<T>(
-    { notice, owes, done, next, row, rowName, owner, draft }: Sending<T>,
-    answer: Answer<T>,
-  ) {
+  function succeed<T>(sending: Sending<T>, answer: Answer<T>) {
+    const { notice, owes, done, next, row, rowName, owner, draft, hasTurned } = sending
     // Whoever is being asked about another row stays with that.
     const viewed = isViewed(visit, draft) && !asked
     noteFiled(visit)
@@ -232,11 +232,12 @@ function sender(visit: Visit, isForm: boolean) {
     }
     if (owes) owe(owes, owner)
     // Its user may look at something else by now, perhaps at another form of the same kind.
-    if (isSignedIn(owner)) speakFor(viewed ? nameAmong(row, rowName) : nameOf(visit, draft, rowName), tell)
+    if (isSignedIn(owner)) speakFor(viewed ? nameAmong(sending) : nameOf(visit, draft, rowName), tell)
     if (draft?.photos.length && isSignedIn(owner)) toast.fail('刚拍的照片未包含在本次提交中')
     if (draft && viewed && !next) beginAnew(draft)
     else if (draft) endDraft(draft)
-    if (!viewed) return
+    // So does whoever has turned to something else since.
+    if (!viewed || (row !== undefined && hasTurned())) return
     if (!notice) next?.(answer)
     else void tellUser(notice).then(() => isViewed(visit, draft) && next?.(answer))
   }

@@ -188,9 +188,14 @@ export async function findRow<T>(
   load: (pageNo: number) => Promise<Rows<T>>,
   isIt: (row: T) => boolean | Promise<boolean>,
 ) {
+  const others = new Set<string>()
   for (let pageNo = 1, isAgain = false; ; pageNo++) {
     const { rows, last = !rows.length } = await load(pageNo)
-    for (const row of rows) if (await isIt(row)) return row
+    for (const row of rows) {
+      const text = JSON.stringify(row)
+      if (!others.has(text) && (await isIt(row))) return row
+      others.add(text)
+    }
     if (!last) continue
     // While it was sought, a row before it may have gone, and moved it to a page that had been read.
     if (isAgain || pageNo === 1) return

@@ -138,8 +138,10 @@ export function usePhotoTaking<P>({
       const takeOut = await Promise.resolve(keep(stored, photo, picture!)).catch(unlessSaved)
       if (await isGone()) return typeof takeOut === 'function' ? takeOut() : tell(tooLate)
       drop(photo, draft)
-      if (isViewed(visit)) toast.success(done)
-      else tell(named(nameOf(visit, draft), toRecord ? done : '照片已上传，内容尚未提交'))
+      const rest = toRecord ? done : '照片已上传，内容尚未提交'
+      if (!isViewed(visit)) tell(named(nameOf(visit, draft), rest))
+      else if (draft.waits) toast(rest)
+      else toast.success(done)
     } catch (reason) {
       const message = messageOf(reason, failed)
       // A refusal says nothing of an earlier try.

@@ -6,6 +6,7 @@ import { options, patrolRows } from '@/app/services/lookups'
 import type { Photo } from '@/app/services/photos'
 import { currentUser } from '@/app/services/user'
 import { hasPhotosOf } from '@/components/findings/findings'
+import { mayBeSince } from '@/components/findings/progress'
 import { findRow, patrolPage } from '@/components/loading/paged-list'
 
 type Code = string | number | null
@@ -134,8 +135,10 @@ export const saveKeepWatchRecord = (fields: Fields, photos: Photo[]) =>
 export async function isRecordFiled(taskId: string, tried: Try) {
   const found = await findRow(
     (pageNo) => getRecordList(pageNo, { taskId }),
-    async ({ id, userName }) =>
-      userName === currentUser()?.userName && hasPhotosOf(tried, (await getRecordInfo(id))?.pictures ?? []),
+    async ({ id, userName, recordTime }) =>
+      userName === currentUser()?.userName &&
+      mayBeSince(recordTime, tried.at) &&
+      hasPhotosOf(tried, (await getRecordInfo(id))?.pictures ?? []),
   )
   return found !== undefined
 }

@@ -6,7 +6,7 @@ import type { PickItem } from '@/app/services/levels'
 import type { Photo } from '@/app/services/photos'
 import { addresses } from '@/app/services/pictures'
 import { hasPhotosOf } from '@/components/findings/findings'
-import { progressFrom } from '@/components/findings/progress'
+import { mayBeSince, progressFrom } from '@/components/findings/progress'
 import { shortPage } from '@/components/loading/paged-list'
 import {
   bareFiles,
@@ -87,6 +87,7 @@ export async function isRaised(sent: Try) {
   const { place } = sent.fields as { place: { danger: PickItem } }
   const { rectifyList } = (await getDangerDetailInfo(place.danger.value)) ?? {}
   for (const order of listOf<Texts>(rectifyList)) {
+    if (!mayBeSince(order.creation_time, sent.at)) continue
     const raised = await getHiddenDangerRectifyInfo(order.id ?? '')
     if (hasPhotosOf(sent, addresses(raised?.fileList, 'file_path'))) return true
   }

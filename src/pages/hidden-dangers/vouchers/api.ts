@@ -4,6 +4,7 @@ import { listOf } from '@/app/services/http'
 import type { Photo } from '@/app/services/photos'
 import { addresses } from '@/app/services/pictures'
 import { hasPhotosOf } from '@/components/findings/findings'
+import { mayBeSince } from '@/components/findings/progress'
 import { ask, getDangerDetailInfo, payloadOf, reportFiles, send, sendMultipart, type Texts } from '../api'
 
 interface Stored {
@@ -24,7 +25,8 @@ export async function getDangerReimbursementInfo(reimbursement_id: string) {
 
 /** Whether a try without an answer has entered its voucher: its photos prove it. */
 export async function isClaimed(dangerId: string, tried: Try) {
-  for (const { id } of listOf<Texts>((await getDangerDetailInfo(dangerId))?.reimbursementList)) {
+  const vouchers = listOf<Texts>((await getDangerDetailInfo(dangerId))?.reimbursementList)
+  for (const { id } of vouchers.filter(({ report_time }) => mayBeSince(report_time, tried.at))) {
     const { files } = await getDangerReimbursementInfo(String(id))
     if (hasPhotosOf(tried, addresses(files, 'file_path'))) return true
   }

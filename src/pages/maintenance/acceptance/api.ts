@@ -5,6 +5,7 @@ import type { Fields, Text } from '@/app/services/http'
 import type { Photo } from '@/app/services/photos'
 import { addresses } from '@/app/services/pictures'
 import { hasPhotosOf } from '@/components/findings/findings'
+import { isSameText } from '@/components/findings/progress'
 import { findRow, patrolPage } from '@/components/loading/paged-list'
 import type { Code } from '../projects/api'
 
@@ -79,9 +80,11 @@ export async function getAcceptRectificationInfo(rectification_id: string) {
 
 /** Whether an item that got no answer is listed in its plan: its photos prove it. */
 export async function isItemListed(plan_id: string, tried: Try) {
+  const { item } = tried.fields as { item: RectificationItem }
   const found = await findRow(
     (pageNo) => getAcceptRectificationList(pageNo, plan_id, ''),
-    async ({ id }) =>
+    async ({ id, tower_section }) =>
+      isSameText(tower_section, item.tower_section) &&
       hasPhotosOf(tried, addresses((await getAcceptRectificationInfo(id ?? ''))?.files, 'file_path')),
   )
   return found !== undefined
