@@ -1,6 +1,7 @@
 /** Toasts and dialogs, callable from anywhere. Vant is loaded on first use, so that the login does not wait for it. */
 import type { DialogOptions } from 'vant'
 import { nextTick, ref } from 'vue'
+import { secondTapMs } from '@/shell'
 import { addPopup } from './popups'
 
 const loadVant = () => import('./feedback-vant')
@@ -67,16 +68,15 @@ export const tappedRecord = () => tapped
 export const about = (record: string, question: Question): Question =>
   question.message.startsWith(record) ? question : { ...question, message: `${record}\n${question.message}` }
 
-/** How often something was tapped: whoever has gone on meanwhile is told what a message is about. */
-let taps = 0
-const tappable =
-  'button, a, label, input, textarea, article, [role=button], [role=tab], [role=radio], [role=checkbox]'
-const isControl = (target: EventTarget | null) => target instanceof Element && target.closest(tappable)
-document.addEventListener('click', ({ target }) => isControl(target) && taps++, true)
-/** Returns whether its user has tapped something since. */
+/** When a control was last tapped */
+let tappedAt = -Infinity
+const controls = 'button, a, label, input, textarea, [role=button], [role=tab], [role=radio], [role=checkbox]'
+const isControl = (target: EventTarget | null) => target instanceof Element && target.closest(controls)
+document.addEventListener('click', ({ target }) => isControl(target) && (tappedAt = performance.now()), true)
+/** Returns whether its user has tapped something else since. The second tap of a double tap doesn't count. */
 export function watchTaps() {
-  const before = taps
-  return () => taps > before
+  const from = performance.now() + secondTapMs
+  return () => tappedAt > from
 }
 
 /** The time a user needs to see what has just appeared */

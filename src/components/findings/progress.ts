@@ -3,6 +3,7 @@
  * again before it adds a step.
  */
 import { draftFor, draftOf, endDraft, isLocked, type Draft, type Try } from '@/app/services/drafts'
+import { dayAfter } from '@/app/services/dates'
 import { Refusal } from '@/app/services/http'
 import { changedSince } from '@/components/records/rows'
 import { isSameInput } from '@/app/services/input'
@@ -125,8 +126,12 @@ export interface Conversion {
 
 /** Clocks differ by minutes. */
 const clockMs = 5 * 60_000
-/** Whether a record may be of that time or later, as far as its day tells: it spares a look at all that are older. */
-export const mayBeSince = (time: unknown, at: string) => !time || String(time).slice(0, 10) >= at.slice(0, 10)
+/**
+ * Whether a record may be of that time or later, as far as its day tells: it spares a look at all that are older. The
+ * phone's clock may be ahead.
+ */
+export const mayBeSince = (time: unknown, at: string) =>
+  !time || String(time).slice(0, 10) >= dayAfter(-1, at)
 export const isSince = (time: unknown, at: string) => Date.parse(String(time)) >= Date.parse(at) - clockMs
 
 /** Returns what the submission of a conversion has to know, and what follows it. */

@@ -11,6 +11,7 @@ import {
   draftAwaiting,
   draftFor,
   endDraft,
+  isInDoubt,
   isSignedIn,
   newId,
   type TakenPhoto,
@@ -138,7 +139,7 @@ export function usePhotoTaking<P>({
       const takeOut = await Promise.resolve(keep(stored, photo, picture!)).catch(unlessSaved)
       if (await isGone()) return typeof takeOut === 'function' ? takeOut() : tell(tooLate)
       drop(photo, draft)
-      const rest = toRecord ? done : '照片已上传，内容尚未提交'
+      const rest = toRecord ? done : `照片已上传${isInDoubt(draft) ? '' : '，内容尚未提交'}`
       if (!isViewed(visit)) tell(named(nameOf(visit, draft), rest))
       else if (draft.waits) toast(rest)
       else toast.success(done)

@@ -7,7 +7,7 @@ import type { Photo } from '@/app/services/photos'
 import { addresses } from '@/app/services/pictures'
 import { currentUser } from '@/app/services/user'
 import type { Step } from '@/components/findings/HistorySteps.vue'
-import { isSameText, isSince, progressFrom } from '@/components/findings/progress'
+import { isSameText, isSince, mayBeSince, progressFrom } from '@/components/findings/progress'
 import { patrolPage } from '@/components/loading/paged-list'
 import type { LineTowerSegment } from '@/components/findings/segments'
 import { readable } from './text'
@@ -113,13 +113,12 @@ export async function isDangerListed(
 
 /** Finds the danger that a report without an answer has become. */
 export const findReportedDanger: FindReported = async (sent) => {
-  const { segments, explanation } = sent.fields as { segments: LineTowerSegment[]; explanation: string }
+  const { segments } = sent.fields as { segments: LineTowerSegment[] }
   const filter = { line_id: segments[0].line_id, discover_user_id: currentUser()?.userId }
   const found = await findInAnyState(
     (status, pageNo) => getHiddenDangerList(status, filter, pageNo),
-    // Its explanation may have been corrected since.
-    async ({ id, hidden_danger_explain, discover_time }) =>
-      (isSince(discover_time, sent.at) || isSameText(readable(hidden_danger_explain), explanation)) &&
+    async ({ id, discover_time }) =>
+      mayBeSince(discover_time, sent.at) &&
       hasPhotosOf(sent, addresses((await getDangerDetailInfo(id ?? ''))?.dangerFileList, 'file_path')),
   )
   return found?.id ?? undefined

@@ -1,6 +1,6 @@
 /** The requests about mountain fires. */
 import { platform } from '@/app/services/backends'
-import { day as today, type Days } from '@/app/services/dates'
+import { dayAfter, type Days } from '@/app/services/dates'
 import { listOf, type Answer, type Fields } from '@/app/services/http'
 import { options } from '@/app/services/lookups'
 import type { Photo } from '@/app/services/photos'
@@ -76,7 +76,8 @@ export const hasPhoto = (fire: FireRecord | undefined, { key }: Photo) =>
 /** Whether a fire is listed with this photo, which was reported at this time */
 export async function isReported(photo: Photo, time: string) {
   const fire = await findRow(
-    (pageNo) => firePage(pageNo, [time.slice(0, 10), today()]),
+    // The phone's clock may be off.
+    (pageNo) => firePage(pageNo, [dayAfter(-1, time), dayAfter(1)]),
     (one) => hasPhoto(one, photo),
   )
   return fire !== undefined
