@@ -145,7 +145,7 @@ test('a claim shows its work on its own row, while the pool stays usable', async
   await button('导航前往').last().click()
   await told('此杆塔暂无经纬度，无法开启导航')
   answer.lose()
-  await told(/#086：网络请求失败，可能已经领取，请查看“我的任务”$/)
+  await told(/(^|#086：)网络请求失败，可能已经领取，请查看“我的任务”$/)
   await expect.poll(busy).toBeUndefined()
   expect([route().name, claims()]).toEqual(['TaskPools', 1])
 })

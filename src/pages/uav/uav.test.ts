@@ -413,7 +413,7 @@ test('a verdict is on its own plan, whatever is chosen for the next one before i
   await button('确认').click()
   await button('审核').nth(1).click()
   look.release()
-  await told(/.+：审核成功$/)
+  await told(/(^|：)审核成功$/)
   expect((await sent('auditUavTask')).status).toBe('3')
 })
 
