@@ -41,9 +41,11 @@ export function startWith(first: RouteRecordRaw[], loadAll: () => Promise<RouteR
 }
 
 router.beforeEach((to, from) => {
-  // An address that was entered directly is in the history already.
-  const again = { path: to.path, query: to.query, replace: location.hash === `#${to.fullPath}` }
-  if (!to.matched.length && addRemaining) return addRemaining().then(() => again)
+  if (!to.matched.length && addRemaining) {
+    // An address that was entered directly is in the history already.
+    const again = { path: to.path, query: to.query, replace: location.hash === `#${to.fullPath}` }
+    return addRemaining().then(() => again)
+  }
   if (!to.matched.length) return from.matched.length ? false : '/login'
   tell('VPNPlugins', 'forbidden', to.path === '/index' ? 'index' : '')
 })

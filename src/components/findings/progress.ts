@@ -126,13 +126,14 @@ export interface Conversion {
 
 /** Clocks differ by minutes. */
 const clockMs = 5 * 60_000
+export const isSince = (time: unknown, at: string) => Date.parse(String(time)) >= Date.parse(at) - clockMs
+
 /**
  * Whether a record may be of that time or later, as far as its day tells: it spares a look at all that are older. The
  * phone's clock may be ahead.
  */
 export const mayBeSince = (time: unknown, at: string) =>
   !time || String(time).slice(0, 10) >= dayAfter(-1, at)
-export const isSince = (time: unknown, at: string) => Date.parse(String(time)) >= Date.parse(at) - clockMs
 
 /** Returns what the submission of a conversion has to know, and what follows it. */
 export function useConversion(read: () => Promise<Progress>, { isListed, done, next }: Conversion) {

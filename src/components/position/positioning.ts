@@ -34,7 +34,7 @@ export const findPosition = ({ quietly = false } = {}) =>
 export const refreshKey: InjectionKey<() => unknown> = Symbol('refresh')
 
 /** A fix belongs to a photo that was taken this long before or after it, at most. */
-const photoMs = 10 * 60_000
+export const photoMs = 10 * 60_000
 
 interface PositionOptions {
   quietly?: boolean

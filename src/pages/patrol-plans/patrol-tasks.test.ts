@@ -14,6 +14,7 @@ import {
   route,
   sent,
   shows,
+  sleep,
   silence,
   tab,
   told,
@@ -142,10 +143,12 @@ test('a claim shows its work on its own row, while the pool stays usable', async
   await button('确认').click()
   const busy = () => document.querySelector('[aria-busy=true]')?.textContent
   await expect.poll(busy).toContain('#086')
+  // Later than the second of a double tap
+  await sleep(800)
   await button('导航前往').last().click()
   await told('此杆塔暂无经纬度，无法开启导航')
   answer.lose()
-  await told(/(^|#086：)网络请求失败，可能已经领取，请查看“我的任务”$/)
+  await told(/#086：网络请求失败，可能已经领取，请查看“我的任务”$/)
   await expect.poll(busy).toBeUndefined()
   expect([route().name, claims()]).toEqual(['TaskPools', 1])
 })

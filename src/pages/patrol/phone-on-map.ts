@@ -39,7 +39,7 @@ export function usePhoneOnMap(whenReady: Promise<WebMap>) {
     isLocating = true
     const found = await findPosition({ quietly })
     isLocating = false
-    if (isWanted()) void show({ ...found, at: Date.now() })
+    if (isWanted()) void show(found)
   }
 
   let seenAt = Date.now()

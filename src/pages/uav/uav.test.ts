@@ -411,9 +411,11 @@ test('a verdict is on its own plan, whatever is chosen for the next one before i
   await page.getByRole('radio', { name: '通过', exact: true }).click()
   const look = holding('uav/plan/th/page')
   await button('确认').click()
+  // Later than the second of a double tap
+  await sleep(800)
   await button('审核').nth(1).click()
   look.release()
-  await told(/(^|：)审核成功$/)
+  await told(/.+：审核成功$/)
   expect((await sent('auditUavTask')).status).toBe('3')
 })
 
