@@ -6,7 +6,7 @@ import login from './login/routes'
 import { toast } from './services/feedback'
 import { listenToPhone } from './services/phone-events'
 import { router, startWith } from './services/router'
-import { guardTaps } from './services/taps'
+import { guardTaps } from './services/tap-guard'
 import './theme.css'
 
 // The login doesn't wait for the table of all other screens.

@@ -1,8 +1,8 @@
 /** Toasts and dialogs, callable from anywhere. Vant is loaded on first use, so that the login does not wait for it. */
 import type { DialogOptions } from 'vant'
 import { nextTick, ref } from 'vue'
-import { secondTapMs } from '@/shell'
 import { addPopup } from './popups'
+import { tappedRecord, takesNoTaps } from './taps'
 
 const loadVant = () => import('./feedback-vant')
 
@@ -55,35 +55,8 @@ export interface Question {
   yesFirst?: boolean
 }
 
-/**
- * The record whose button is being tapped. A question that follows names it: its list may just have moved under the
- * finger. So does a failure that its user hears of on another screen.
- */
-let tapped = ''
-export function noteTapped(name: string) {
-  tapped = name
-  setTimeout(() => (tapped = ''))
-}
-export const tappedRecord = () => tapped
 export const about = (record: string, question: Question): Question =>
   question.message.startsWith(record) ? question : { ...question, message: `${record}\n${question.message}` }
-
-/** When a control was last tapped */
-let tappedAt = -Infinity
-const controls = 'button, a, label, input, textarea, [role=button], [role=tab], [role=radio], [role=checkbox]'
-const isControl = (target: EventTarget | null) => target instanceof Element && target.closest(controls)
-document.addEventListener('click', ({ target }) => isControl(target) && (tappedAt = performance.now()), true)
-/** Returns whether its user has tapped something else since. The second tap of a double tap doesn't count. */
-export function watchTaps() {
-  const from = performance.now() + secondTapMs
-  return () => tappedAt > from
-}
-
-/** The time a user needs to see what has just appeared */
-export const reactionMs = 400
-/** What has appeared by itself may lie under a finger that is about to tap something else. */
-export const takesNoTaps = (appeared: Element | null) =>
-  void appeared?.animate({ pointerEvents: ['none', 'none'] }, reactionMs)
 
 let latest: Promise<unknown> = Promise.resolve()
 
@@ -129,7 +102,7 @@ async function showAfter(previous: Promise<unknown>, options: DialogOptions) {
 
 /** Asks a question and resolves with true for yes; dismissing is a no. */
 export function confirm(question: Question) {
-  const { title = '提示', message, yes = '确认', no = '取消', yesFirst } = about(tapped, question)
+  const { title = '提示', message, yes = '确认', no = '取消', yesFirst } = about(tappedRecord(), question)
   return dialog({
     title,
     message,

@@ -29,21 +29,12 @@ import {
   type Try,
   type Work,
 } from '@/app/services/drafts'
-import {
-  about,
-  confirm,
-  named,
-  speakFor,
-  tappedRecord,
-  tellUser,
-  toast,
-  watchTaps,
-  type Question,
-} from '@/app/services/feedback'
+import { about, confirm, named, speakFor, tellUser, toast, type Question } from '@/app/services/feedback'
 import { HttpFailure, isAccepted, isUnanswered, messageOf, Refusal, type Answer } from '@/app/services/http'
 import { lacksSecret } from '@/app/services/input'
 import { isViewed, nameOf, tellFailure } from '@/app/services/page-life'
 import { awaitsPicture } from '@/app/services/taken-pictures'
+import { tappedRecord, watchTaps } from '@/app/services/taps'
 import { currentUser, wasSignedOut } from '@/app/services/user'
 import { begin, noteFiled, notePossibleChange, useVisit, type Visit } from '@/app/services/visit'
 import { secondTapMs } from '@/shell'

@@ -3,7 +3,7 @@ import { expect, onTestFinished, test } from 'vitest'
 import { launch } from '@/shell'
 import { nativeShell, page, show, tapAt } from '@/testing'
 import { router } from './router'
-import { guardTaps } from './taps'
+import { guardTaps } from './tap-guard'
 
 /** Rows 44 px high. Where they `vanish` when they are tapped, the next one moves up under the finger. */
 function showRows({ vanish = false } = {}) {
