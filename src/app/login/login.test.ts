@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import {
   answering,
   count,
+  fillStorage,
   labelled,
   nativeShell,
   networkError,
@@ -16,6 +17,7 @@ import {
 } from '@/testing'
 import { heartbeat } from '@/pages/map-home/api'
 import { waitingDrafts } from '../services/drafts'
+import { takeSpareRoom } from '../services/local-storage'
 import { router } from '../services/router'
 import { signOut } from '../services/sign-out'
 import { $store } from '../services/store'
@@ -182,18 +184,21 @@ test('a login that the phone has no room for leaves the one before whole, and a 
         .filter(([key]) => key !== 'chaoshi')
         .sort(),
     )
-  for (let size = 2 ** 23; size >= 1; size /= 2) {
-    try {
-      localStorage.setItem(`full${size}`, 'x'.repeat(size))
-    } catch {
-      // too large: the next half may fit
-    }
-  }
+  takeSpareRoom()
+  fillStorage()
   const before = stored()
   await signIn('sunyan')
   await expect.element(page.getByText('手机存储空间不足，无法登录')).toBeVisible()
   expect(stored() === before).toBe(true)
   expect([$store.token, path(), currentUser()?.userId]).toEqual(['token-1', '/login', 'P1'])
+})
+
+test('a phone that is full of reports still lets its user sign in and send them', async () => {
+  await openScreen('Login')
+  fillStorage()
+  answers(accepted)
+  await signIn()
+  await expect.poll(path).toBe('/inspectionIndex')
 })
 
 test('the UAV login wants both fields and leaves the rest to the shell', async () => {

@@ -6,7 +6,7 @@ import { backend } from '../services/backends'
 import { isAccepted, type Answer } from '../services/http'
 import { dropScreens } from '../services/page-life'
 import { $_setToken } from '../services/store'
-import { readText, storeIfRoom } from '../services/local-storage'
+import { readText, storeIfRoom, takeSpareRoom } from '../services/local-storage'
 import { currentUser, type UserInfo } from '../services/user'
 
 export interface Login {
@@ -84,7 +84,7 @@ export const keepUavLogin = (login: Login, account: Account) => keep(login, acco
 function keep({ token, user }: Login, { username, password }: Account, more = {}) {
   const isOther = currentUser()?.userId !== user.userId
   const stored = { savePwd: '1', username, token, ...(isOther && { userInfo: null }), ...more }
-  if (!storeIfRoom(stored)) return false
+  if (!storeIfRoom(stored) && !(takeSpareRoom() && storeIfRoom(stored))) return false
   $_setToken(token)
   rememberPassword(password)
   // The next user must not find the screens of the one before.

@@ -12,7 +12,8 @@ import { effectScope, reactive, watch, type EffectScope } from 'vue'
 import type { LocationQueryRaw } from 'vue-router'
 import type { PictureSource } from '@/shell'
 import { baseOf, inputIn, jsonToKeep, type FieldValues } from './input'
-import { awaitsPicture, dropOtherPictures, dropPicture } from './taken-pictures'
+import { keepSpareRoom, takeSpareRoom } from './local-storage'
+import { awaitsPicture, dropOtherPictures, dropPicture, isKept } from './taken-pictures'
 import { currentUser } from './user'
 
 /**
@@ -148,19 +149,15 @@ function save(draft: Draft) {
     unstored.delete(draft.id)
   } catch {
     unstored.add(draft.id)
-    if (isLocked(draft)) keepBriefly(draft, stored)
+    // What the phone still has of it says that it was never sent.
+    if (isLocked(draft) && takeSpareRoom()) save(draft)
   }
 }
 
-/** What the phone still has of it says that it was never sent. In that room it says at least that it may have been. */
-function keepBriefly({ id }: Draft, stored: object) {
-  localStorage.removeItem(prefix + id)
-  const brief = { ...stored, tries: [], waits: doubt } as unknown as Draft
-  try {
-    localStorage.setItem(prefix + id, jsonToKeep(brief))
-  } catch {
-    // It is lost with the application, as its user was told.
-  }
+/** Something has gone from the phone: there may be room for the others. */
+function useFreeRoom() {
+  for (const id of [...unstored]) save(drafts.get(id)!)
+  if (!unstored.size) keepSpareRoom()
 }
 
 function keep(draft: Draft) {
@@ -217,6 +214,7 @@ export function endDraft(draft: Draft) {
   unstored.delete(draft.id)
   localStorage.removeItem(prefix + draft.id)
   settle(draft)
+  useFreeRoom()
 }
 
 /** Adds the step that this user's accepted one leaves to do; if it is there already, only the reason changes. */
@@ -262,8 +260,10 @@ export const waitingDrafts = () =>
 export const waitingBeside = ({ id, opened, task }: Draft) =>
   task ? [] : waitingDrafts().filter((other) => other.id !== id && other.opened.name === opened.name)
 
-/** Whether it did not fit into the phone's storage */
-export const fitsNoMore = ({ id }: Draft) => unstored.has(id)
+/** Says so if it did not fit into the phone's storage. */
+export const lackOfRoom = ({ id, photos }: Draft) =>
+  (unstored.has(id) || !photos.every((photo) => isKept(photo.id))) &&
+  '手机存储空间不足，所填内容或照片在应用关闭后将丢失，请尽快上报'
 
 /**
  * Called when a form is left, for good if it has `ended`. What was never submitted goes with it, unless there is a
@@ -297,5 +297,6 @@ export function readDrafts() {
     }
   }
   void dropOtherPictures([...drafts.values()].flatMap(({ photos }) => photos.map(({ id }) => id)))
+  keepSpareRoom()
 }
 readDrafts()

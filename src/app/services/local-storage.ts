@@ -17,6 +17,7 @@
  * | test1 | line detail and its tower list (the line opened last) | – |
  * | userInfo1 | nothing; the ice observation screens read their user from it | – |
  * | ip_value | nothing; the login passes it on to the shell | – |
+ * | spareRoom | this file | whatever needs the room |
  */
 export type StoredKey =
   | 'token'
@@ -33,6 +34,7 @@ export type StoredKey =
   | 'offlineUploads'
   | 'saltTests'
   | 'wp_id'
+  | 'spareRoom'
   | 'test1'
 
 export const readText = (key: StoredKey) => localStorage.getItem(key) ?? ''
@@ -63,4 +65,15 @@ export function storeIfRoom(values: Partial<Record<StoredKey, unknown>>) {
     for (const [key, value] of before) if (value !== null) store(key, value)
     return false
   }
+}
+
+/** Keeps some room for what must not fail: a login, and the trace of what is being sent. */
+export const keepSpareRoom = () =>
+  readText('spareRoom') !== '' || storeIfRoom({ spareRoom: ' '.repeat(20_000) })
+
+/** Returns whether there was any. */
+export function takeSpareRoom() {
+  const hadRoom = readText('spareRoom') !== ''
+  forget('spareRoom')
+  return hadRoom
 }

@@ -2,6 +2,7 @@
  * The pictures of photos that no service has stored yet. They are kept on the phone from the moment it hands them over,
  * also when the application ends. What is known of a photo beside its picture is in its draft.
  */
+import { reactive } from 'vue'
 
 /**
  * The camera may take seconds to cover the screen, and may never respond. Whoever has been back from it for a while without a
@@ -52,10 +53,25 @@ async function inStore<T>(act: (store: IDBObjectStore) => IDBRequest<T>) {
   }
 }
 
+/** Those for which the phone has no room: they last until the application ends. */
+const unkept = reactive(new Set<string>())
+export const isKept = (id: string) => !unkept.has(id)
+
 export async function keepPicture(id: string, file: File) {
   taken.set(id, file)
-  // Without room it lasts until the application ends.
-  await inStore((store) => store.put(file, id)).catch(() => undefined)
+  try {
+    await inStore((store) => store.put(file, id))
+    unkept.delete(id)
+    await keepNext()
+  } catch {
+    if (taken.has(id)) unkept.add(id)
+  }
+}
+
+/** There was room for one, or one has gone. */
+async function keepNext() {
+  const [id] = unkept
+  if (id) await keepPicture(id, taken.get(id)!)
 }
 
 /** Resolves with undefined if the phone has lost it. */
@@ -70,7 +86,8 @@ export async function pictureOf(id: string) {
 export function dropPicture(id: string) {
   uploads.get(id)?.abort()
   taken.delete(id)
-  void inStore((store) => store.delete(id)).catch(() => undefined)
+  unkept.delete(id)
+  void inStore((store) => store.delete(id)).then(keepNext, () => undefined)
 }
 
 /** Removes all but these: whatever they belonged to has gone. */

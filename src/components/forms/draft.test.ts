@@ -1,7 +1,15 @@
 import { defineComponent, h } from 'vue'
-import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { patrols } from '@/app/services/backends'
-import { addDraft, owe, ownDrafts, readDrafts, waitingDrafts, type Try } from '@/app/services/drafts'
+import {
+  addDraft,
+  endDraft,
+  owe,
+  ownDrafts,
+  readDrafts,
+  waitingDrafts,
+  type Try,
+} from '@/app/services/drafts'
 import { useOrigin, type Finding } from '@/components/findings/findings'
 import { back, discardForm, leave, openDraft } from '@/app/services/navigation'
 import { screen } from '@/app/services/lives'
@@ -394,6 +402,11 @@ test('a phone without room for it says so, and keeps it while the application ru
   await pressBack()
   await openDraft(waitingDrafts()[0])
   await expect.element(text()).toHaveValue('一'.repeat(50))
+  // Another one has been accepted, or given up.
+  localStorage.removeItem(Object.keys(localStorage).find((key) => key.startsWith('filler'))!)
+  endDraft(addDraft({ opened: { name: 'Index', query: {} }, fields: {} }))
+  await restart()
+  expect(waiting()).toEqual(['一'.repeat(50)])
 })
 
 test('what was sent on a phone without room for it is not taken for unsent after a restart', async () => {
@@ -405,8 +418,7 @@ test('what was sent on a phone without room for it is not taken for unsent after
   await expect.poll(() => count('/save')).toBe(1)
   await restart()
   answer.release()
-  // Either it says that it may have arrived, or it is gone, as its user was told.
-  expect(waitingDrafts().filter(({ tries, waits }) => !tries.length && waits !== '可能已经送达')).toEqual([])
+  expect(waitingDrafts().map(({ tries }) => tries.length)).toEqual([1])
 })
 
 test('a form that lies under another one waits too when its user is signed out', async () => {
@@ -469,6 +481,21 @@ test('a photo stays with its report until it is stored, also after a restart, an
   expect(count('/save')).toBe(0)
   await button('上报').click()
   await expect.poll(() => count('/save')).toBe(1)
+})
+
+test('a photo for which the phone has no room is kept as soon as there is some', async () => {
+  nativeShell(takesPhotos)
+  answering('uploadfiletoserver', networkError())
+  const full = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
+    throw new DOMException('full', 'QuotaExceededError')
+  })
+  onTestFinished(() => full.mockRestore())
+  await open('report')
+  await photograph({ arrives: false })
+  await seen(/手机存储空间不足/)
+  full.mockRestore()
+  await photograph({ arrives: false })
+  await expect.poll(() => page.getByText(/手机存储空间不足/).query()).toBeNull()
 })
 
 test('a report begins anew with the first photo after a refusal, and never once it may have arrived', async () => {
