@@ -19,9 +19,10 @@ interface Input {
 
 type Group = Record<string, unknown>
 
+const isRow = (value: unknown): value is Group =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
 /** A choice and a list are one value each. */
-const isGroup = (value: unknown): value is Group =>
-  typeof value === 'object' && value !== null && !Array.isArray(value) && !('value' in value)
+const isGroup = (value: unknown): value is Group => isRow(value) && !('value' in value)
 
 const nameOf = (path: string) => path.slice(path.lastIndexOf('.') + 1)
 
@@ -40,16 +41,20 @@ export const copyOf = <T>(value: T): T => (value === undefined ? value : JSON.pa
 /** The fields as they are now, for a `base` */
 export const baseOf = (fields: object): FieldValues => copyOf(valuesIn(fields))
 
+/** What services add to the rows of a list: it follows from what was entered. */
+const derived = ['total_price', 'DYDJ', 'voltageName']
+
 /**
- * As text. The name of what is chosen may come later, so its value alone counts; a request changes line breaks, and a
- * service the order of what was ticked.
+ * As text. Of what is chosen its value alone counts: the rest, such as its name, may come later. A request changes line
+ * breaks, and a service the order of what was ticked and of a row's values.
  */
 const textOf = (value: unknown) =>
-  JSON.stringify(value, function (this: { value?: unknown }, key: string, inner: unknown) {
+  JSON.stringify(value, function (this: { text?: unknown; value?: unknown }, key: string, inner: unknown) {
+    const isBeside = this.text !== undefined && this.value && key !== 'value'
+    if (isBeside || derived.includes(key)) return undefined
     if (Array.isArray(inner) && inner.every((one) => typeof one === 'string')) return [...inner].sort()
-    if (typeof inner === 'string')
-      return key === 'text' && this.value ? undefined : inner.replace(/\r\n?/g, '\n')
-    return inner
+    if (isRow(inner)) return Object.fromEntries(Object.entries(inner).sort())
+    return typeof inner === 'string' ? inner.replace(/\r\n?/g, '\n') : inner
   })
 
 /** What is missing is the same as what is empty, such as a choice that hasn't been made. */
@@ -125,7 +130,9 @@ function readable(value: unknown): string {
   if (Array.isArray(value)) return value.map(readable).filter(Boolean).join('、')
   if (typeof value !== 'object' || value === null) return String(value ?? '')
   if ('text' in value) return String(value.text ?? '')
-  const names = Object.entries(value).filter(([key]) => !/(id|code|dydj)$/i.test(key))
+  const names = Object.entries(value).filter(
+    ([key]) => !/(id|code|dydj)$/i.test(key) && !derived.includes(key),
+  )
   return names
     .map(([, inner]) => readable(inner))
     .filter(Boolean)

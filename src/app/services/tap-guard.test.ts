@@ -38,7 +38,8 @@ test('two taps open one of the shell’s screens once', async () => {
   await expect.poll(() => called('VPNPlugins.SZCL')).toEqual([['a'], ['b']])
 })
 
-test('whoever taps a busy button again and again does not hit what the next screen has there', async () => {
+/** A button whose next text is that of what the next screen has there */
+async function showButton() {
   const tapped = ref<string[]>([])
   const text = ref('保存')
   const busy = ref(false)
@@ -53,21 +54,45 @@ test('whoever taps a busy button again and again does not hit what the next scre
   )
   onTestFinished(guardTaps())
   const { left, top } = page.getByText('保存').element().getBoundingClientRect()
-  const at = { x: left + 10, y: top + 10 }
   const later = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
   // The test's own first navigation
   await later(500)
-  await tapAt(at)
+  return {
+    tapped: () => tapped.value,
+    later,
+    tap: () => tapAt({ x: left + 10, y: top + 10 }),
+    async navigate() {
+      ;[text.value, busy.value] = ['上报', false]
+      await router.replace({ query: { at: String(Date.now()) } })
+    },
+  }
+}
+
+test('whoever taps a busy button again and again does not hit what the next screen has there', async () => {
+  const { tapped, later, tap, navigate } = await showButton()
+  await tap()
   await later(400)
-  await tapAt(at)
-  ;[text.value, busy.value] = ['上报', false]
-  await router.replace({ query: { next: '1' } })
+  await tap()
+  await navigate()
   await later(700)
-  await tapAt(at)
+  await tap()
   await later(700)
-  await tapAt(at)
-  expect(tapped.value).toEqual(['保存'])
+  await tap()
+  expect(tapped()).toEqual(['保存'])
   await later(1300)
-  await tapAt(at)
-  await expect.poll(() => tapped.value).toEqual(['保存', '上报'])
+  await tap()
+  await expect.poll(tapped).toEqual(['保存', '上报'])
+})
+
+test('a second tap does not hit what a late screen has there', async () => {
+  const { tapped, later, tap, navigate } = await showButton()
+  await tap()
+  await later(900)
+  await navigate()
+  await later(600)
+  await tap()
+  expect(tapped()).toEqual(['保存'])
+  await later(600)
+  await tap()
+  await expect.poll(tapped).toEqual(['保存', '上报'])
 })

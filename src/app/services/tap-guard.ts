@@ -7,10 +7,12 @@
 import { nextTick } from 'vue'
 import { isNavigationFailure, NavigationFailureType } from 'vue-router'
 import { router } from './router'
-import { reactionMs, takesNoTaps } from './taps'
+import { takesNoTaps } from './taps'
 
 /** A tap this soon after another is the second of a double tap. */
 const doubleTapMs = 500
+/** Nobody has read a new screen this soon, and means what lies on it where they have just tapped. */
+const readingMs = 1000
 /** Whoever taps the same place again and again, because nothing happens, goes on for a moment on the next screen. */
 const series = { leastMs: 300, mostMs: 1200, overMs: 3000 }
 /** Whoever has waited this long for a screen may be about to tap something else on the one before. */
@@ -41,7 +43,7 @@ export function guardTaps() {
       isNear &&
       control !== last.control &&
       (at - last.at < doubleTapMs ||
-        (isNewScreen && at - navigatedAt < reactionMs) ||
+        (isNewScreen && at - navigatedAt < readingMs) ||
         (isNewScreen &&
           last.isRepeated &&
           at - latestAt < series.mostMs &&
