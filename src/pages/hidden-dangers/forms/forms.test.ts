@@ -338,6 +338,7 @@ test.each([
   ],
 ])('the investigation of %s goes back as it was read, in its own order', async (id, own) => {
   const { investigation, explanation, towers } = stored(id)
+  investigation!.govern_time = '2026年12月底前，待业主停工后治理'
   await act(id, '信息修改')
   await seen('线路塔杆')
   await button('提交').click()
@@ -347,7 +348,7 @@ test.each([
   expect(Object.keys(fields).join(' ')).toBe(`id danger_id Invest_date ${own}`)
   for (const [key, value] of Object.entries(investigation!)) {
     const text = typeof value === 'string' ? value : JSON.stringify(value)
-    expect(fields[key], key).toBe(/date|_time/.test(key) ? text.slice(0, 10) : text)
+    expect(fields[key], key).toBe(/date|warn_time/.test(key) ? text.slice(0, 10) : text)
   }
   expect(fields.hidden_danger_explain).toBe(explanation)
   expect(JSON.parse(fields.lineTowerList)).toMatchObject([
