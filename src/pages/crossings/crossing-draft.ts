@@ -141,10 +141,10 @@ export function useCrossingFields(id: string, draft: CrossingDraft) {
       () => reading.value,
       (found) => found && write(found),
     )
-    /** What the record has beside its own choice may have been corrected by hand. */
+    /** What the record has beside its own choice, or beside none on its line, may have been entered by hand. */
     function takeStored(base: FieldValues) {
-      const isStored = (key: Key) => (base[`place.${key}`] as PickItem | undefined)?.value === value(key)
-      if (!from.some(value) || !from.every(isStored)) return false
+      const stored = (key: Key) => (base[`place.${key}`] as PickItem | undefined)?.value ?? ''
+      if (![...from, 'line' as const].every((key) => stored(key) === value(key))) return false
       requestedIds.value = undefined
       for (const key of Object.keys(fill())) texts[key as keyof Texts] = text(base[`texts.${key}`])
       return true

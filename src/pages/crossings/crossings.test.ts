@@ -191,6 +191,17 @@ test('a change that is refused after a colleague’s shows the position that the
   await seen(`提交后，记录现在的“111.111111”将改为“${towers[4].lng.toFixed(6)}”`)
 })
 
+test('a position that a colleague enters by hand, without a tower, goes back with another’s remark', async () => {
+  const { saved } = await edit()
+  const position = { end_tower_lon: '117.55', end_tower_lat: '31.66' }
+  Object.assign(saved, { end_running_tower_id: '', end_tower: '', ...position })
+  await fieldWith('备注').fill('已改双串')
+  await save()
+  await expect
+    .poll(() => sent('tripleSpan/save'))
+    .toMatchObject({ remark: '已改双串', end_running_tower_id: '', ...position })
+})
+
 test('a team goes with the county in which it was chosen, though a colleague has changed that', async () => {
   const { saved } = await edit()
   await choose('运维班组', '输电二班')

@@ -80,14 +80,6 @@ export const getTaskType = async () =>
 export const getKeepWatchRule = async () =>
   options(await patrolRows('appKeepWatchCommon/getKeepWatchRule', {}), 'ruleName', 'id')
 
-/** Voltage and line of a hidden danger's first segment */
-export async function getDangerLineTower(dangerId: string) {
-  const segments = await patrolRows('appHiddenDanger/getDangerLineTower', { dangerId })
-  const [voltage] = options(segments, 'voltageName', 'DYDJ')
-  const [line] = options(segments, 'line_name', 'line_id')
-  return line?.value ? { voltage, line } : undefined
-}
-
 // --- Lists
 
 const pageSize = 7

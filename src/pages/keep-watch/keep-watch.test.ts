@@ -66,13 +66,16 @@ test('a watch planned from a hidden danger is kept today, and its record is foun
   }
   nativeShell(shell)
   const danger = dangersOf(world).find(({ id }) => id === 'HD2')!
-  const [tower] = danger.towers
+  const { towers } = danger
+  const [tower] = towers
   const line = world.province.line(tower.lineId)!
+  const wrong = world.province.lines.find((one) => one !== line)!
+  danger.towers = wrong.towers.slice(0, 2)
 
   await openScreen('HiddenDetail', { query: { dangerId: danger.id } })
   await open('keepWatchCreate', { query: { dangerId: danger.id, enter: '3' } })
   await button(/任务类型.*隐患/).click()
-  await expect.element(button(new RegExp(line.fullName))).toBeVisible()
+  await expect.element(button(new RegExp(wrong.fullName))).toBeVisible()
   expect(count('getTaskType')).toBe(0)
   await fieldWith('任务名称').fill('吊车值守')
   await chooseDay('开始日期', day())
@@ -81,8 +84,14 @@ test('a watch planned from a hidden danger is kept today, and its record is foun
   await choose('蹲守班组', /输电一班/)
   await checkbox('孙岩').click()
   await fieldWith('蹲守范围').fill('150米')
-  await checkbox(tower.number).click()
+  await checkbox(wrong.towers[0].number).click()
   await fieldWith('蹲守说明').fill('盯住吊车')
+  // A colleague corrects the danger's line.
+  danger.towers = towers
+  await refused('提交', '记录刚刚有更新，请核对后再提交')
+  await expect.element(button(new RegExp(line.fullName))).toBeVisible()
+  await refused('提交', '请选择杆塔')
+  await checkbox(tower.number).click()
   await tapTwice(button('提交'))
   await told('蹲守任务创建成功')
   await shows('HiddenDetail')

@@ -156,6 +156,32 @@ test('the conversion proposes the danger’s first tower, but not over the user�
 })
 
 test.each([
+  ['督查整改', 'HD5', '提交', 'saveDangerRectify', 'tower_id'],
+  ['转缺陷', 'HD1', '保存', 'changeToDefect', 'towerId'],
+])(
+  '%s goes where a colleague has moved the danger to, once its user has seen that',
+  async (action, id, name, path, field) => {
+    nativeShell(camera)
+    const danger = stored(id)
+    await act(id, action, action === '转缺陷' ? 'zhaolei' : 'chenli')
+    await seen(danger.towers[0].number)
+    if (action === '督查整改') {
+      await fieldWith('整改内容').fill('补装警示牌')
+      await photograph()
+    }
+    const line = world.province.lines.find((one) => one.id !== danger.towers[0].lineId)!
+    danger.towers = line.towers.slice(3, 5)
+    await button(name).click()
+    await told('记录刚刚有更新，请核对后再提交')
+    await seen(line.fullName)
+    expect(count(path)).toBe(0)
+    await button(name).click()
+    await expect.poll(() => count(path)).toBe(1)
+    expect(await sent(path)).toMatchObject({ [field]: danger.towers[0].id })
+  },
+)
+
+test.each([
   ['arrived', '添加成功！！'],
   ['arrived, on the way back,', '添加成功！！'],
   ['arrived and was corrected since', '上次提交已送达，之后增改的内容尚未提交'],
@@ -338,6 +364,7 @@ test.each([
   ],
 ])('the investigation of %s goes back as it was read, in its own order', async (id, own) => {
   const { investigation, explanation, towers } = stored(id)
+  investigation!.govern_time = '2026年12月底前，待业主停工后治理'
   await act(id, '信息修改')
   await seen('线路塔杆')
   await button('提交').click()
@@ -347,7 +374,7 @@ test.each([
   expect(Object.keys(fields).join(' ')).toBe(`id danger_id Invest_date ${own}`)
   for (const [key, value] of Object.entries(investigation!)) {
     const text = typeof value === 'string' ? value : JSON.stringify(value)
-    expect(fields[key], key).toBe(/date|_time/.test(key) ? text.slice(0, 10) : text)
+    expect(fields[key], key).toBe(/date|warn_time/.test(key) ? text.slice(0, 10) : text)
   }
   expect(fields.hidden_danger_explain).toBe(explanation)
   expect(JSON.parse(fields.lineTowerList)).toMatchObject([

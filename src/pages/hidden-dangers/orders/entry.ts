@@ -1,14 +1,14 @@
 /** The choices of a new rectification order. Opened for a hidden danger, they are prefilled from it. */
 import { computed, watch } from 'vue'
 import { toast } from '@/app/services/feedback'
-import { fillByItself, inputIn } from '@/app/services/input'
+import { fillByItself } from '@/app/services/input'
 import type { PickItem } from '@/app/services/levels'
 import { cities, placeLevels, teams } from '@/app/services/lookups'
 import { useRole } from '@/app/services/roles'
 import { useVisit } from '@/app/services/visit'
 import { useChoices } from '@/components/choices/choices'
 import { useReading } from '@/components/loading/reading'
-import { getDangerLineTower } from '../api'
+import { getDangerLineTower, proposalOf } from '../api'
 import { dangerIn, linkableDangers } from './api'
 
 type Level = 'unit' | 'line' | 'tower' | 'danger' | 'team'
@@ -77,22 +77,16 @@ export function useOrderChoices(dangerId: string, into: Partial<Record<Level, Pi
     const danger = dangers.find(({ value }) => value === dangerId)
     if (danger && !choices.value('danger')) propose(() => choices.set('danger', danger))
   }
-  async function proposePlace() {
-    const [first] = await getDangerLineTower(dangerId)
-    const { draft } = visit
-    const isChosen = inputIn(draft!).has('place.line') || inputIn(draft!).has('place.tower')
-    if (!first || isChosen || draft!.tries.length) return
-    preset('line', first.line_name, first.line_id)
-    preset('tower', first.start_tower_name, first.start_tower_id)
-  }
+  const place = proposalOf(visit.draft!, dangerId, choices.chosen, ['line', 'tower'])
 
   return {
     choices,
     choosesUnit,
     segments,
+    isPlaceCurrent: place.isCurrent,
     /** They fill in what the user has not chosen yet. */
     proposals: dangerId
-      ? [useReading(linkDanger, { failed: '隐患列表获取失败!!!' }), useReading(proposePlace)]
+      ? [useReading(linkDanger, { failed: '隐患列表获取失败!!!' }), useReading(place.propose)]
       : [],
   }
 }
