@@ -1,10 +1,7 @@
 /** The requests about hidden dangers, from the report to the closure. */
 import { patrols } from '@/app/services/backends'
-import type { Draft } from '@/app/services/drafts'
 import { findInAnyState, hasPhotosOf, type FindReported } from '@/components/findings/findings'
 import { isAccepted, listOf, Refusal, type Answer, type Fields } from '@/app/services/http'
-import { copyOf, fillByItself, inputIn, isSameInput } from '@/app/services/input'
-import type { PickItem } from '@/app/services/levels'
 import { options } from '@/app/services/lookups'
 import type { Photo } from '@/app/services/photos'
 import { addresses } from '@/app/services/pictures'
@@ -13,7 +10,6 @@ import type { Step } from '@/components/findings/HistorySteps.vue'
 import { isSameText, isSince, mayBeSince, progressFrom } from '@/components/findings/progress'
 import { patrolPage } from '@/components/loading/paged-list'
 import type { LineTowerSegment } from '@/components/findings/segments'
-import { changedSince } from '@/components/records/rows'
 import { readable } from './text'
 
 /** A record of texts, any of which may be missing */
@@ -140,45 +136,6 @@ export async function getDanger(dangerId: string) {
 
 export const getDangerLineTower = async (dangerId: string) =>
   listOf(await payloadOf(ask<LineTowerSegment[]>('getDangerLineTower', { dangerId })))
-
-type PlaceLevel = 'voltage' | 'line' | 'tower'
-
-/**
- * Proposes where a danger begins, for a form that is opened for it. What its user has chosen themselves stays. A colleague
- * may correct the danger's place until the form is sent: its user has to see that first.
- */
-export function proposalOf(
-  draft: Draft,
-  dangerId: string,
-  chosen: Partial<Record<PlaceLevel, PickItem>>,
-  levels: PlaceLevel[],
-) {
-  const isOwn = () => levels.some((level) => inputIn(draft).has(`place.${level}`))
-  async function fillIn() {
-    const [first] = dangerId && !isOwn() ? await getDangerLineTower(dangerId) : []
-    if (!first?.line_id || isOwn()) return
-    const option = (text: unknown, value: unknown) => ({
-      text: String(text ?? ''),
-      value: String(value ?? ''),
-    })
-    const place = {
-      voltage: option(first.voltageName, first.DYDJ),
-      line: option(first.line_name, first.line_id),
-      tower: option(first.start_tower_name, first.start_tower_id),
-    }
-    fillByItself(draft, () => levels.forEach((level) => (chosen[level] = place[level])))
-  }
-  return {
-    propose: async () => void (chosen.line?.value || (await fillIn())),
-    /** For `offered` */
-    async isCurrent() {
-      const shown = copyOf(draft.fields)
-      await fillIn()
-      if (!isSameInput(shown, draft.fields)) throw new Refusal(changedSince)
-      return true
-    },
-  }
-}
 
 export const getDangerDisposeList = (dangerId: string) =>
   patrols.rows<Disposal>('appHiddenDanger/getDangerDisposeList', { form: { dangerId } })

@@ -7,8 +7,9 @@ import { cities, placeLevels, teams } from '@/app/services/lookups'
 import { useRole } from '@/app/services/roles'
 import { useVisit } from '@/app/services/visit'
 import { useChoices } from '@/components/choices/choices'
+import { usePlaceProposal } from '@/components/findings/place-proposal'
 import { useReading } from '@/components/loading/reading'
-import { getDangerLineTower, proposalOf } from '../api'
+import { getDangerLineTower } from '../api'
 import { dangerIn, linkableDangers } from './api'
 
 type Level = 'unit' | 'line' | 'tower' | 'danger' | 'team'
@@ -77,7 +78,7 @@ export function useOrderChoices(dangerId: string, into: Partial<Record<Level, Pi
     const danger = dangers.find(({ value }) => value === dangerId)
     if (danger && !choices.value('danger')) propose(() => choices.set('danger', danger))
   }
-  const place = proposalOf(visit.draft!, dangerId, choices.chosen, ['line', 'tower'])
+  const place = usePlaceProposal(dangerId, getDangerLineTower, choices.chosen, ['line', 'tower'])
 
   return {
     choices,
