@@ -13,8 +13,22 @@ test.each([
   ['the order of a row’s values', [{ a: '1', b: '2' }], [{ b: '2', a: '1' }]],
   ['the order of what was ticked', ['a', 'b'], ['b', 'a']],
   ['line breaks', '一\n二', '一\r\n二'],
+  ['a choice that hasn’t been made', { text: '', value: '' }, undefined],
 ])('what a service does to %s is no change', (_what, entered, stored) => {
-  const draft = { fields: { entered }, base: { entered: '' }, tries: [] }
+  const draft = { fields: { entered }, base: {}, tries: [] }
   expect(takeOver(draft, { entered: stored })).toEqual({})
   expect([...inputIn(draft)]).toEqual([])
+})
+
+test('whoever has entered one of several fields that depend on each other keeps all of them', () => {
+  const base = { team: '一班', 'leader.name': '甲', remark: '' }
+  const draft = {
+    fields: { team: '二班', leader: { name: '甲' }, remark: '' },
+    base,
+    together: ['team', 'leader'],
+  }
+  expect(takeOver(draft, { team: '一班', leader: { name: '乙' }, remark: '丙' })).toEqual({
+    'leader.name': '乙',
+  })
+  expect(draft.fields).toEqual({ team: '二班', leader: { name: '甲' }, remark: '丙' })
 })
