@@ -2,6 +2,7 @@ import { defineComponent, h, ref } from 'vue'
 import { expect, test, vi } from 'vitest'
 import { patrols } from '@/app/services/backends'
 import { confirm, type Question } from '@/app/services/feedback'
+import { Refusal } from '@/app/services/http'
 import { back } from '@/app/services/navigation'
 import { screen } from '@/app/services/lives'
 import { router } from '@/app/services/router'
@@ -29,6 +30,7 @@ const send = (path: string) => () => patrols.send(path, { form: {} })
 const renderButton = (text: string, onClick: () => unknown) => h('button', { onClick }, text)
 const press = (text: string) => page.getByText(text, { exact: true }).click()
 const typed = (times: number) => expect.element(page.getByText(`写了${times}次`)).toBeVisible()
+const nextFrame = () => new Promise(requestAnimationFrame)
 let isOffered: boolean
 const banner = () => page.getByText(/^未完成/)
 
@@ -118,15 +120,50 @@ test('an answer about one row leaves the question about another one alone', asyn
   expect(count('/claim')).toBe(2)
 })
 
-test('a question that comes while another is open waits for its turn', async () => {
+test.each([
+  ['whoever has turned to something else on a list stays there', 1000, false],
+  ['a second tap is no turn to something else', 180, true],
+])('%s', async (_, pause, leadsOn) => {
+  const next = vi.fn()
+  const done = vi.fn()
+  let answer!: (answer: { code: number }) => void
+  const send = () => new Promise<{ code: number }>((resolve) => (answer = resolve))
+  show(
+    defineComponent(() => {
+      const { submit } = useAction()
+      return () => renderButton('认领', () => submit({ row: 1, send, done, next }))
+    }),
+  )
+  vi.useFakeTimers({ toFake: ['performance'] })
+  const tap = () => (page.getByText('认领').element() as HTMLElement).click()
+  tap()
+  vi.advanceTimersByTime(pause)
+  tap()
+  await expect.poll(() => answer).toBeDefined()
+  answer({ code: 200 })
+  await expect.poll(() => done.mock.calls.length).toBe(1)
+  expect(next.mock.calls.length > 0).toBe(leadsOn)
+})
+
+test('a question waits until another is answered and its user has seen it, and goes with its screen', async () => {
   await openScreen('navigationNew')
   const [first, second] = ['是否删除甲', '是否删除乙'].map((message) => confirm({ message }))
   await seen('是否删除甲')
   await button('确认').click()
   expect(await first).toBe(true)
-  await seen('是否删除乙')
+  // A finger is about to tap what was there before.
+  const dialog = () => document.querySelector('.van-dialog')
+  while (!dialog()?.textContent.includes('是否删除乙')) await nextFrame()
+  const { left, top } = button('确认').element().getBoundingClientRect()
+  ;(document.elementFromPoint(left + 9, top + 9) as HTMLElement).click()
+  await nextFrame()
   await pressBack()
   expect(await second).toBe(false)
+  const third = confirm({ message: '是否删除丙' })
+  await seen('是否删除丙')
+  await open('appVersion')
+  await expect.poll(() => page.getByText('是否删除丙').query()?.checkVisibility()).not.toBe(true)
+  expect(await third).toBe(false)
 })
 
 test('a record that was read again behind the question is not what its user has decided on', async () => {
@@ -166,7 +203,12 @@ test.each([
     () => ({ record: useReading(async () => ({ isOffered })) }),
     '记录刚刚有更新，请核对后再提交',
   ],
-])('%s while the question was open is left alone', async (_, look, message) => {
+  [
+    'a record that a colleague has deleted',
+    () => ({ record: useReading(async () => isOffered || Promise.reject(new Refusal('记录不存在'))) }),
+    '记录不存在',
+  ],
+])('%s while the question was open is left alone, also by a further try', async (_, look, message) => {
   isOffered = true
   await openForm(useAction, () => ({ ...look(), question: { message: '是否通过' } }))
   await press('上报')
@@ -175,10 +217,24 @@ test.each([
   await button('确认').click()
   await told(message)
   expect(count('/save')).toBe(0)
+
+  isOffered = true
+  await pressBack()
+  await reopen()
+  answering('/save', networkError())
+  await press('上报')
+  await button('确认').click()
+  await told('网络请求失败，可能已经送达')
+  await press('上报')
+  await seen(/是否再次提交/)
+  isOffered = false
+  await button('再次提交').click()
+  await told(`${message}，上次提交可能已经送达`)
+  expect(count('/save')).toBe(1)
 })
 
-test('a button of a list asks before it repeats what got no answer, also once its screen is opened again', async () => {
-  await openForm(useAction)
+test('a button of a list asks before it repeats what got no answer, until a later look at its screen', async () => {
+  await openForm(useAction, () => ({ record: useReading(async () => ({})) }))
   answering('/drop', networkError())
   await press('删照片')
   await told('网络请求失败，可能已经送达')
@@ -188,4 +244,12 @@ test('a button of a list asks before it repeats what got no answer, also once it
   await press('删照片')
   await seen(/可能已经送达/)
   expect(count('/drop')).toBe(1)
+  await button('取消').click()
+  await pressBack()
+  await shows('navigationNew')
+  // By now its list would show what had arrived.
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3 * 60_000 })
+  await reopen()
+  await press('删照片')
+  await expect.poll(() => count('/drop')).toBe(2)
 })
