@@ -19,6 +19,7 @@ import { awaitsPicture } from '@/app/services/taken-pictures'
 import { router } from '@/app/services/router'
 import { currentUser } from '@/app/services/user'
 import { useOpened } from '@/app/services/visit'
+import { shell } from '@/shell'
 import {
   answering,
   button,
@@ -441,12 +442,23 @@ const report = defineComponent(() => {
   usePosition(draft, () => draft.photos, { quietly: true })
   const send = (_at: string, madeAt: string) =>
     patrols.send('save', { form: { madeAt, address: draft.position.address } })
-  const buttons = { 上报: () => ({ send }) }
+  const question = useOpened().given('asks') ? { message: '是否上报' } : undefined
+  const buttons = { 上报: () => ({ question, send }) }
   return () => h(FormPage, { title: '记录', buttons }, () => h(PhotoField, { modelValue: draft.photos }))
 })
 router.addRoute(screen('/report', { life: 'visit', page: async () => ({ default: report }) }))
 
 const takesPhotos = { 'Camera.takePicture': 'file:1', 'Files.read': { name: 'a.jpg', data: jpeg().buffer } }
+
+/** A camera that hands its picture over only when it is told to */
+function slowCamera() {
+  nativeShell(takesPhotos)
+  let take = () => {}
+  const camera = vi.spyOn(shell, 'takePicture')
+  camera.mockReturnValue(new Promise((resolve) => (take = () => resolve('file:1'))))
+  onTestFinished(() => camera.mockRestore())
+  return () => take()
+}
 
 test('a position that arrives after its form was left is that of the next one only', async () => {
   const phone: Record<string, unknown> = {
@@ -473,6 +485,10 @@ test('a photo stays with its report until it is stored, also after a restart, an
   await seen('点击重传')
   await button('上报').click()
   await told('有照片尚未上传，请点击照片重传')
+  // The application ends during the next upload.
+  holding('uploadfiletoserver')
+  await page.getByText('点击重传').click()
+  await expect.element(page.getByText('点击重传')).not.toBeInTheDocument()
   await restart()
   await openDraft(waitingDrafts()[0])
   answering('uploadfiletoserver', goodAnswer)
@@ -483,9 +499,28 @@ test('a photo stays with its report until it is stored, also after a restart, an
   await expect.poll(() => count('/save')).toBe(1)
 })
 
-test('a photo for which the phone has no room is kept as soon as there is some', async () => {
+test('a photo that the phone hands over after its form was left waits with it', async () => {
+  const take = slowCamera()
+  answering('uploadfiletoserver', networkError())
+  await open('report')
+  await photograph({ arrives: false })
+  await pressBack()
+  await shows('navigationNew')
+  take()
+  await expect.poll(() => waitingDrafts().map(({ photos }) => photos.length)).toEqual([1])
+})
+
+test.each([
+  ['another one fits', () => photograph({ arrives: false })],
+  ['another report is given up', () => endDraft(waitingDrafts().at(-1)!)],
+])('a photo for which the phone has no room is kept as soon as %s', async (_, makeRoom) => {
   nativeShell(takesPhotos)
   answering('uploadfiletoserver', networkError())
+  await open('report')
+  await photograph({ arrives: false })
+  await seen('点击重传')
+  await pressBack()
+  await shows('navigationNew')
   const full = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
     throw new DOMException('full', 'QuotaExceededError')
   })
@@ -494,7 +529,7 @@ test('a photo for which the phone has no room is kept as soon as there is some',
   await photograph({ arrives: false })
   await seen(/手机存储空间不足/)
   full.mockRestore()
-  await photograph({ arrives: false })
+  await makeRoom()
   await expect.poll(() => page.getByText(/手机存储空间不足/).query()).toBeNull()
 })
 
@@ -507,11 +542,16 @@ test('a report begins anew with the first photo after a refusal, and never once 
     vi.setSystemTime(Date.now() + hours * 3_600_000)
   }
   const placeOf = () => (ownDrafts()[0].fields as Work).position.address
-  await goTo('办公室', 0)
+  await goTo('办公室', -0.1)
   answering('/save', refusing)
-  await open('report')
+  await open('report', { query: { asks: '1' } })
   await expect.poll(placeOf).toBe('办公室')
   await button('上报').click()
+  // That is not submitted yet.
+  await button('取消').click()
+  await goTo('办公室', 0.1)
+  await button('上报').click()
+  await button('确认').click()
   await told('服务维护中')
 
   await goTo('杆塔', 3)
@@ -519,6 +559,7 @@ test('a report begins anew with the first photo after a refusal, and never once 
   await expect.poll(placeOf).toBe('杆塔')
   answering('/save', networkError())
   await button('上报').click()
+  await button('确认').click()
   await seen('网络请求失败，可能已经送达')
 
   await goTo('山下', 2)
@@ -556,7 +597,7 @@ test('nothing is sent while the camera opens', async () => {
   nativeShell(takesPhotos)
   await open('report')
   await photograph()
-  nativeShell()
+  const take = slowCamera()
   // The camera takes a second to cover the form.
   await photograph({ arrives: false })
   await button('上报').click()
@@ -565,8 +606,15 @@ test('nothing is sent while the camera opens', async () => {
   // Whoever is back from a camera that never answers isn't held.
   document.dispatchEvent(new Event('visibilitychange'))
   await expect.poll(awaitsPicture, { timeout: 7000 }).toBe(false)
+  const answer = holding('/save')
   await button('上报').click()
   await expect.poll(() => count('/save')).toBe(1)
+  // It answers after all.
+  holding('uploadfiletoserver')
+  take()
+  await expect.poll(() => ownDrafts()[0].photos.length).toBe(1)
+  answer.release({ code: 200 })
+  await told('刚拍的照片未包含在本次提交中')
 })
 
 test('an owed step that may have arrived still says so once what was filled in is given up', async () => {
