@@ -51,14 +51,15 @@ import { useSubmit } from './submit'
 
 /** A form with one text, for something new or for the task that it is opened with */
 const form = defineComponent(() => {
-  const task = useOpened().given('task')
+  const { given } = useOpened()
+  const task = given('task')
   const draft = useDraft({ text: '', password: '' }, { task: task && `task ${task}` })
   const { submit } = useSubmit()
   const send = () =>
     submit({
       checks: [draft.text === '半' && '请填写完整'],
       send: (time) => patrols.send('save', { form: { text: draft.text, time } }),
-      next: back,
+      next: given('stays') ? undefined : back,
     })
   return () =>
     h(Page, { title: '记录' }, () => [
@@ -200,6 +201,16 @@ test('what was typed survives the end of the application, but not being left', a
   expect(waiting()).toEqual(['一'])
 })
 
+test('a form that stays open after it was accepted keeps what is typed next', async () => {
+  answering('/save', { code: 200 })
+  await fillIn('一', { stays: '1' })
+  await button('上报').click()
+  await expect.poll(() => [count('/save'), ...waiting()]).toEqual([1])
+  await text().fill('二')
+  await restart()
+  expect(waiting()).toEqual(['二'])
+})
+
 test('a task finds its own draft, and each user only theirs', async () => {
   answering('/save', { code: 500, msg: '服务维护中' })
   await fillIn('一', { task: '7' })
@@ -221,9 +232,18 @@ let hasArrived: (text: string) => Promise<boolean> = async () => true
 beforeEach(() => {
   hasArrived = async () => true
 })
+/** The step to which such a report may lead */
+const retest = {
+  opened: { name: 'form' as RouteName, query: { task: '9' } },
+  title: '记录',
+  task: 'task 9',
+  waits: '尚未复测',
+}
 const work = defineComponent(() => {
   const draft = useDraft({ text: '' })
+  const owes = useOpened().given('leadsOn') ? retest : undefined
   const step = (state: string) => () => ({
+    owes,
     send: () => patrols.send('save', { form: { ...draft, state } }),
     arrived: ({ fields }: Try) => hasArrived((fields as { text: string }).text),
   })
@@ -267,7 +287,11 @@ let stored = { text: '', card_number: '' }
 const change = defineComponent(() => {
   const draft = useDraft({ text: '', card_number: '' }, { task: 'change 1' })
   const reading = useStoredFields(async () => ({ ...stored }))
-  const buttons = { 修改: () => ({ send: () => patrols.send('save', { form: { ...draft } }) }) }
+  const save = () => ({
+    checks: [!draft.text && '请填写内容'],
+    send: () => patrols.send('save', { form: { ...draft } }),
+  })
+  const buttons = { 修改: save }
   return () =>
     h(FormPage, { title: '修改', of: reading, buttons }, () =>
       h('input', {
@@ -307,6 +331,16 @@ test('a change holds only what its user has entered; the rest is the record as i
   await button('修改').click()
   await expect.poll(() => count('/save')).toBe(2)
   expect(await sent('/save')).toMatchObject({ text: '乙', card_number: '7333' })
+})
+
+test('what a colleague has emptied since the form was opened is missing, and nothing is sent without it', async () => {
+  stored = { text: '甲', card_number: '' }
+  await open('change')
+  await expect.element(text()).toHaveValue('甲')
+  stored = { text: '', card_number: '' }
+  await button('修改').click()
+  await told('请填写内容')
+  expect(count('/save')).toBe(0)
 })
 
 test('a card number that was deleted stays deleted after a restart', async () => {
@@ -381,6 +415,22 @@ test('a change that the record has already is not sent again', async () => {
   await button('修改').click()
   await shows('navigationNew')
   expect([count('/save'), ...waiting()]).toEqual([1])
+})
+
+test('what was changed back after a lost answer is sent, and is no news of a colleague', async () => {
+  stored = { text: '甲', card_number: '' }
+  answering('/save', networkError())
+  await open('change')
+  await text().fill('乙')
+  await button('修改').click()
+  await seen('网络请求失败，可能已经送达')
+  stored = { text: '乙', card_number: '' }
+  answering('/save', { code: 200 })
+  await text().fill('甲')
+  await button('修改').click()
+  await button('再次提交').click()
+  await shows('navigationNew')
+  expect((await sent('/save')).text).toBe('甲')
 })
 
 test('what becomes of it is told to its own user only', async () => {
@@ -618,8 +668,7 @@ test('nothing is sent while the camera opens', async () => {
 })
 
 test('an owed step that may have arrived still says so once what was filled in is given up', async () => {
-  const opened = { name: 'form' as RouteName, query: { task: '9' } }
-  owe({ opened, title: '记录', task: 'task 9', waits: '尚未复测' }, { userId: currentUser()!.userId! })
+  owe(retest, { userId: currentUser()!.userId! })
   answering('/save', networkError())
   await openDraft(waitingDrafts()[0])
   await text().fill('一')
@@ -763,6 +812,24 @@ test.each([
   expect(count('/save')).toBe(2)
 })
 
+test('a photo that was added between two tries tells that the later one has arrived', async () => {
+  history = { line: '', status: '3', steps: [] }
+  answering('/save', networkError())
+  await open('verdict', { record: history })
+  await button('驳回').click()
+  await seen(/可能已经送达/)
+  ;(ownDrafts()[0].fields as Work).photos.push({ key: 'added.jpg', isOss: '' })
+  await button('驳回').click()
+  await button('再次提交').click()
+  await expect.poll(() => count('/save')).toBe(2)
+  const photos = ['/image?path=own.jpg', '/image?path=added.jpg']
+  const own = { title: `今天 ${currentUser()!.userName}`, text: '同意', photos }
+  history = { ...history, status: '2', steps: [own] }
+  await button('驳回').click()
+  await shows('navigationNew')
+  expect([count('/save'), ...waiting()]).toEqual([2])
+})
+
 test('a step that arrived without an answer and was sent back says so, and is no doubt for another button', async () => {
   history = { line: '', status: '3', steps: [] }
   answering('/save', networkError())
@@ -791,16 +858,54 @@ async function workInVain() {
 test('a corrected text that has arrived without an answer is no correction any more', async () => {
   await open('work')
   await workInVain()
-  hasArrived = async () => false
+  hasArrived = () => Promise.reject(networkError())
   await text().fill('二')
   await button('保存').click()
+  await seen(/现在也无法核对/)
   await button('再次提交').click()
   await expect.poll(() => count('/save')).toBe(2)
   await seen('网络请求失败，可能已经送达')
+  // What fits both tells nothing.
+  hasArrived = async () => true
+  await button('保存').click()
+  await seen(/是否再次提交/)
+  await button('取消').click()
   hasArrived = async (text) => text === '二'
   await button('保存').click()
   await shows('navigationNew')
   expect([count('/save'), ...waiting()]).toEqual([2])
+})
+
+test('a further try that is refused because the first has arrived meanwhile is accepted', async () => {
+  await open('work')
+  await workInVain()
+  hasArrived = async () => false
+  answering('/save', () => {
+    hasArrived = async () => true
+    return { code: 500, msg: '请勿重复提交' }
+  })
+  await button('保存').click()
+  await button('再次提交').click()
+  await shows('navigationNew')
+  expect(waiting()).toEqual([])
+})
+
+test.each([
+  [
+    'has arrived without what was corrected since',
+    '尚未复测',
+    async () => {
+      await text().fill('二')
+      await button('保存').click()
+      await seen(/之后增改的内容尚未提交/)
+    },
+  ],
+  ['may have arrived, and is given up', '工作可能已经送达，尚未复测', discardForm],
+])('the step to which only this one leads is left to do where this one %s', async (_, waits, act) => {
+  await open('work', { query: { leadsOn: '1' } })
+  await workInVain()
+  await act()
+  expect(waitingDrafts().find(({ task }) => task === retest.task)?.waits).toBe(waits)
 })
 
 test('what shows that one try had arrived does not stand for a later one', async () => {
@@ -835,11 +940,18 @@ test('what is filled in anew for an owed step does not pass as accepted because 
   expect([count('/save'), ...waiting()]).toEqual([1, '二'])
 })
 
-test('a further try is not sent in the name of whoever has signed in while its record was read', async () => {
+test('a further try is neither asked about nor sent once its user has left while its record was read', async () => {
   await open('work')
   await workInVain()
   let answer = (_: boolean) => {}
   hasArrived = () => new Promise((resolve) => (answer = resolve))
+  await button('保存').click()
+  await pressBack()
+  await shows('navigationNew')
+  answer(false)
+  await told(/^工作：尚未提交.+内容已留在“未提交”$/)
+  // Another user has signed in.
+  await openDraft(waitingDrafts()[0])
   await button('保存').click()
   await told('正在提交，请稍候')
   await openScreen('navigationNew', { as: 'sunyan' })
