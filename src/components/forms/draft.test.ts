@@ -660,9 +660,8 @@ test('nothing is sent while the camera opens', async () => {
   await button('上报').click()
   await expect.poll(() => count('/save')).toBe(1)
   // It answers after all.
-  holding('uploadfiletoserver')
   take()
-  await expect.poll(() => ownDrafts()[0].photos.length).toBe(1)
+  await expect.poll(() => ownDrafts()[0].photos[0]?.stored).toBeDefined()
   answer.release({ code: 200 })
   await told('刚拍的照片未包含在本次提交中')
 })

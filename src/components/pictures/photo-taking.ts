@@ -6,14 +6,17 @@
  *
  * For `PhotoField`, and for forms that lay out their own tiles: `<TakenTile>` shows one that isn't stored yet.
  */
+import { watch } from 'vue'
 import {
   addDraft,
   draftAwaiting,
   draftFor,
   endDraft,
   isInDoubt,
+  isLocked,
   isSignedIn,
   newId,
+  type Draft,
   type TakenPhoto,
 } from '@/app/services/drafts'
 import { confirm, named, toast, type Question } from '@/app/services/feedback'
@@ -56,6 +59,10 @@ function unlessSaved(reason: unknown): never {
 const tooLate = '照片已经送达，如不需要请在记录中删除'
 const inDoubt = { message: '照片可能已经送达，移除后记录中可能仍有。是否移除？' }
 const doubled = { message: '照片可能已经送达，再次上传会使其重复。是否再次上传？', yes: '再次上传' }
+
+/** Nothing is added to a form while it is sent: it would pass as submitted. */
+const isFree = (draft: Draft) =>
+  isLocked(draft) && new Promise((resolve) => watch(() => isLocked(draft), resolve, { once: true }))
 
 /** Questions whether a photo is to be taken out, by its id: its form may have been opened again since its upload began. */
 const removals = new Map<string, Promise<void>>()
@@ -133,6 +140,7 @@ export function usePhotoTaking<P>({
         (await take(source, { taken, again: picture, signal: request.signal }, mark))
       if (!photo || !draft || stored === undefined) return
       photo.stored = stored
+      if (!toRecord) await isFree(draft)
       if (await isGone()) return
       if (toRecord && !isSignedIn(draft)) throw new Refusal(wasSignedOut)
       photo.mayBeThere = true
