@@ -33,6 +33,7 @@ import { about, confirm, named, speakFor, tellUser, toast, type Question } from 
 import { HttpFailure, isAccepted, isUnanswered, messageOf, Refusal, type Answer } from '@/app/services/http'
 import { lacksSecret } from '@/app/services/input'
 import { isViewed, nameOf, tellFailure } from '@/app/services/page-life'
+import { decoded } from '@/app/services/references'
 import { awaitsPicture } from '@/app/services/taken-pictures'
 import { tappedRecord, watchTaps } from '@/app/services/taps'
 import { currentUser, wasSignedOut } from '@/app/services/user'
@@ -62,8 +63,11 @@ export interface Submission<T> {
    */
   arrived?(tried: Try): Promise<boolean>
   question?: Question
-  /** What its user calls the record, in that question and once they look at something else; what its card says by default */
-  rowName?: string
+  /**
+   * What its user calls the record, or the parts of that, in that question and once they look at something else; what its
+   * card says by default
+   */
+  rowName?: unknown
   /**
    * Both times are "YYYY-MM-DD HH:mm:ss". `at` is that of this try, or of the same one before if that got no answer;
    * `madeAt` is when it was first submitted.
@@ -99,6 +103,7 @@ type Made<T, S = Action<T>> = S | (() => S)
 
 /** What is being submitted: whose it is, its draft, and its earlier tries without an answer */
 interface Sending<T> extends Action<T> {
+  rowName: string
   owner: Pick<Draft, 'userId'>
   draft?: Draft
   tries: Try[]
@@ -132,13 +137,14 @@ function sender(visit: Visit, isForm: boolean) {
   const whole = () => (isForm && visit.draft?.id) || wholeScreen
 
   /** Whoever has turned to another row is told which one a message is about. */
-  const nameAmong = ({ rowName = '', hasTurned }: Pick<Sending<unknown>, 'rowName' | 'hasTurned'>) =>
+  const nameAmong = ({ rowName, hasTurned }: Pick<Sending<unknown>, 'rowName' | 'hasTurned'>) =>
     hasTurned() || busyRows.size > 0 ? rowName : ''
 
   async function submit<T>(made: Made<T>) {
     const make = () => (typeof made === 'function' ? made() : made)
     const action = make()
-    const { showMissing = toast, row = whole(), rowName = tappedRecord(), question } = action
+    const { showMissing = toast, row = whole(), question } = action
+    const rowName = [action.rowName ?? tappedRecord()].flat().filter(Boolean).map(decoded).join(' ')
     if (active.has(row) || (isForm && isLocked(visit))) return
     const draft = isForm ? visit.draft : undefined
     // Who wanted to submit it doesn't lose it by leaving, whatever it still lacks.

@@ -5,7 +5,7 @@ import { useAction } from '@/components/forms/submit'
 import type { Reading } from '@/components/loading/reading'
 import { delHiddenDanger, progressOf, type Danger, type DangerDetail, type Texts } from './api'
 import type { ActionName, Rights } from './rights'
-import { readable, spaced } from './text'
+import { readable } from './text'
 
 /** Route names by `big_type_id` */
 const investigationForms: Partial<Record<string, RouteName>> = {
@@ -29,7 +29,7 @@ export function useActions(
   return {
     误报: ({ big_type_name, small_type_name, lineTowerName }) =>
       submit({
-        rowName: spaced(big_type_name, small_type_name, lineTowerName),
+        rowName: [big_type_name, small_type_name, lineTowerName],
         question: { message: '是否确认隐患误报操作' },
         record: reading,
         offered: () => reading.value!.rights.actions.includes('误报'),

@@ -459,7 +459,7 @@ test('tasks are filtered by a numeric audit status, and deleted only where the s
     .poll(async () => (await sent('pageFlightTask')).params)
     .toEqual({ ywdwId: '', dydjs: '', line_id: '', audit_status: 0, flights_userId: '', plan_id: '' })
   await button('删除').first().click()
-  await expect.element(page.getByRole('dialog')).toHaveTextContent(/ #\d+ 您确认删除此任务吗/)
+  await expect.element(page.getByRole('dialog')).toHaveTextContent(/ #\d+ .+ 您确认删除此任务吗/)
   await refused('确认', '删除成功')
   const [{ taskid, planId }] = (await sent('deleteTask')).taskIds
   expect(
