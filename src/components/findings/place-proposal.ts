@@ -36,9 +36,10 @@ export function usePlaceProposal(
   }
   return {
     propose: async () => void (chosen.line?.value || (await fillIn())),
-    /** For `offered` */
-    async isCurrent() {
+    /** For `offered`; `fillMore` fills in what else follows from the danger. */
+    async isCurrent(fillMore = () => {}) {
       const shown = copyOf(draft.fields)
+      fillMore()
       await fillIn()
       if (!isSameInput(shown, draft.fields)) throw new Refusal(changedSince)
       return true

@@ -1,6 +1,5 @@
 /** A crossing while it is edited: its choices, the texts that follow from them, and what is saved. */
 import { shallowRef, watch } from 'vue'
-import type { FieldValues } from '@/app/services/input'
 import type { Level, PickItem } from '@/app/services/levels'
 import { dictionary, units } from '@/app/services/lookups'
 import { useVisit } from '@/app/services/visit'
@@ -122,6 +121,15 @@ export function useCrossingFields(id: string, draft: CrossingDraft) {
     choices.nameFrom(key, () => entries.value)
   }
 
+  const stored = (path: string) => visit.draft?.base[path]
+  const storedText = (key: string) => text(stored(`texts.${key}`))
+  /**
+   * Whether these are chosen as the record has them. What that has beside them, or beside none on its line, may have been
+   * entered by hand.
+   */
+  const areStored = (...keys: Key[]) =>
+    keys.every((key) => ((stored(`place.${key}`) as PickItem | undefined)?.value ?? '') === value(key))
+
   /**
    * Texts that a service derives from choices: cleared as soon as one of those changes, and filled from the response.
    */
@@ -141,18 +149,11 @@ export function useCrossingFields(id: string, draft: CrossingDraft) {
       () => reading.value,
       (found) => found && write(found),
     )
-    /** What the record has beside its own choice, or beside none on its line, may have been entered by hand. */
-    function takeStored(base: FieldValues) {
-      const stored = (key: Key) => (base[`place.${key}`] as PickItem | undefined)?.value ?? ''
-      if (![...from, 'line' as const].every((key) => stored(key) === value(key))) return false
-      requestedIds.value = undefined
-      for (const key of Object.keys(fill())) texts[key as keyof Texts] = text(base[`texts.${key}`])
-      return true
-    }
     function refresh() {
-      if (takeStored(visit.draft?.base ?? {})) return
+      const isAsStored = areStored('line', ...from)
       write()
-      requestedIds.value = from.some(value) ? ids() : undefined
+      if (isAsStored) for (const key of Object.keys(fill())) texts[key as keyof Texts] = storedText(key)
+      requestedIds.value = !isAsStored && from.some(value) ? ids() : undefined
     }
     return { from, reading, refresh }
   }
@@ -183,7 +184,7 @@ export function useCrossingFields(id: string, draft: CrossingDraft) {
   // When the line is cleared only because the unit changed, its name, voltage and towers stay.
   watch([() => value('line'), () => value('unit')], ([line, unit], [, unitBefore]) => {
     if (unit !== unitBefore) return
-    if (line) texts.line = chosen.line.text
+    if (line) texts.line = areStored('line') ? storedText('line') : chosen.line.text
     for (const { refresh } of derived) refresh()
   })
   for (const { from, refresh } of towerTexts) watch(() => from.map(value).join(), refresh)

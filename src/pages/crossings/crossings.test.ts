@@ -194,12 +194,14 @@ test('a change that is refused after a colleague’s shows the position that the
 test('a position that a colleague enters by hand, without a tower, goes back with another’s remark', async () => {
   const { saved } = await edit()
   const position = { end_tower_lon: '117.55', end_tower_lat: '31.66' }
-  Object.assign(saved, { end_running_tower_id: '', end_tower: '', ...position })
+  // Nor has its new line a name.
+  const { id: line_id } = world.province.lines.find(({ id }) => id !== saved.line_id)!
+  Object.assign(saved, { end_running_tower_id: '', end_tower: '', ...position, line_id, line: '' })
   await fieldWith('备注').fill('已改双串')
   await save()
   await expect
     .poll(() => sent('tripleSpan/save'))
-    .toMatchObject({ remark: '已改双串', end_running_tower_id: '', ...position })
+    .toMatchObject({ remark: '已改双串', end_running_tower_id: '', ...position, line_id, line: '' })
 })
 
 test('a team goes with the county in which it was chosen, though a colleague has changed that', async () => {

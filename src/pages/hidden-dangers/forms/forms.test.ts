@@ -169,7 +169,9 @@ test.each([
       await fieldWith('整改内容').fill('补装警示牌')
       await photograph()
     }
-    const line = world.province.lines.find((one) => one.id !== danger.towers[0].lineId)!
+    const { lines } = world.province
+    const before = lines.find(({ id }) => id === danger.towers[0].lineId)!
+    const line = lines.find(({ team }) => team.id !== before.team.id)!
     danger.towers = line.towers.slice(3, 5)
     await button(name).click()
     await told('记录刚刚有更新，请核对后再提交')
@@ -177,7 +179,8 @@ test.each([
     expect(count(path)).toBe(0)
     await button(name).click()
     await expect.poll(() => count(path)).toBe(1)
-    expect(await sent(path)).toMatchObject({ [field]: danger.towers[0].id })
+    const team = action === '督查整改' && { duty_dept_id: line.team.id }
+    expect(await sent(path)).toMatchObject({ [field]: danger.towers[0].id, ...team })
   },
 )
 

@@ -1,7 +1,7 @@
 /** The choices of a new rectification order. Opened for a hidden danger, they are prefilled from it. */
 import { computed, watch } from 'vue'
 import { toast } from '@/app/services/feedback'
-import { fillByItself } from '@/app/services/input'
+import { fillByItself, inputIn } from '@/app/services/input'
 import type { PickItem } from '@/app/services/levels'
 import { cities, placeLevels, teams } from '@/app/services/lookups'
 import { useRole } from '@/app/services/roles'
@@ -9,7 +9,8 @@ import { useVisit } from '@/app/services/visit'
 import { useChoices } from '@/components/choices/choices'
 import { usePlaceProposal } from '@/components/findings/place-proposal'
 import { useReading } from '@/components/loading/reading'
-import { getDangerLineTower } from '../api'
+import { getDangerLineTower, type Danger } from '../api'
+import { readable } from '../text'
 import { dangerIn, linkableDangers } from './api'
 
 type Level = 'unit' | 'line' | 'tower' | 'danger' | 'team'
@@ -84,7 +85,13 @@ export function useOrderChoices(dangerId: string, into: Partial<Record<Level, Pi
     choices,
     choosesUnit,
     segments,
-    isPlaceCurrent: place.isCurrent,
+    /** Until the order is sent, a colleague may correct the danger's place, and with it its team. */
+    isCurrent: ({ lineTowerName, duty_dept_name, duty_dept_id }: Danger) =>
+      place.isCurrent(() => {
+        choices.chosen.danger.text = readable(lineTowerName)
+        if (duty_dept_id && !inputIn(visit.draft!).has('place.team'))
+          preset('team', duty_dept_name, duty_dept_id)
+      }),
     /** They fill in what the user has not chosen yet. */
     proposals: dangerId
       ? [useReading(linkDanger, { failed: '隐患列表获取失败!!!' }), useReading(place.propose)]
