@@ -17,11 +17,11 @@ import { onlyEarlier } from '../forms/tries'
 import { findRow, type Rows } from '../loading/paged-list'
 import type { Question } from '@/app/services/feedback'
 import { isAccepted, type Answer } from '@/app/services/http'
-import { isSameInput } from '@/app/services/input'
+import { isSameInput, type FieldValues } from '@/app/services/input'
 import { open } from '@/app/services/navigation'
 import type { Photo, Position } from '@/app/services/photos'
 import { isPictureOf } from '@/app/services/pictures'
-import { useOpened, useVisit } from '@/app/services/visit'
+import { onReturn, useOpened, useVisit } from '@/app/services/visit'
 
 export interface Finding {
   kind: 'defectIds' | 'hiddenIds'
@@ -70,6 +70,13 @@ export function useFindings(
   find: Partial<Record<Kind, FindReported>>,
 ) {
   const visit = useVisit()
+  /** How the form was without input, while that is set aside for a report that may still come to something */
+  let base: FieldValues | undefined
+  onReturn(() => {
+    if (!base || waiting().length) return
+    visit.draft!.base = base
+    base = undefined
+  })
   const idsOf = (kind: Kind) =>
     draft.findings
       .filter((one) => one.kind === kind && one.towerId === towerId())
@@ -141,6 +148,7 @@ export function useFindings(
       const names = { dyname: voltage.text, lineName: line.text, towerName: tower.text }
       const collector = visit.draft as Draft
       // The answer may come after a restart, and must find this draft also if nothing was typed.
+      base ??= collector.base
       collector.base = {}
       const record: Origin = { collector: collector.id }
       return open(reportRoutes[kind], { query: { enterType: 1, ...ids, ...names }, record })

@@ -87,7 +87,7 @@ test('others take nothing back; only power protection can be closed', async () =
   answering('closeTourPlan', { code: 500, msg: '计划已结束' })
   await show('chenli', { id: 'p2', planTypeName: '保电', tourContent: '全线不间断巡视' })
   await close.click()
-  await told('关闭计划失败')
+  await told('关闭计划失败：计划已结束')
   answering('closeTourPlan', { code: 200, data: '关闭计划成功' })
   await close.click()
   await expect.poll(() => router.currentRoute.value.name).toBe('ydxjPlan')

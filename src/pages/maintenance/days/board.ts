@@ -4,9 +4,11 @@
  */
 import { reactive, ref, watch, watchEffect } from 'vue'
 import { toast } from '@/app/services/feedback'
+import { Refusal } from '@/app/services/http'
 import { onFiled, useVisit } from '@/app/services/visit'
 import { useReading } from '@/components/loading/reading'
 import { useAction } from '@/components/forms/submit'
+import { changedSince } from '@/components/records/rows'
 import { outcome } from '../prompts'
 import { deleteDayPlan, randomWord, readBoard, saveDayPlan, type Board, type Card } from './api'
 
@@ -60,6 +62,15 @@ export function useBoard(projectId: string) {
       ...outcome,
       row,
       rowName: nameOf(day, item),
+      // A colleague may have planned it for the same day meanwhile.
+      async offered() {
+        const known = new Set(day.plans.map(({ id }) => String(id)))
+        const { dates } = await readBoard(projectId)
+        const plans = dates.find(({ date }) => date === day.date)?.plans ?? []
+        if (plans.some(({ id, name }) => name === item.name && !known.has(String(id))))
+          throw new Refusal(changedSince)
+        return true
+      },
       async arrived({ at }) {
         const { dates } = await readBoard(projectId)
         return dates.some(({ plans }) => plans.some(({ id }) => id === planIds[`${row} ${at}`]))

@@ -108,15 +108,17 @@ describe('the planning board', () => {
     await sleep(300)
     expect(days.scrollTop).toBe(rested)
     await touch('touchEnd')
+    await expect.poll(() => count('saveDayPlan')).toBe(1)
   })
 
   test('without a connection a card goes back to its pool, but moves nothing under the next one in the hand', async () => {
-    const { opening, items, names } = unplanned()
+    const { opening, names } = unplanned()
     await openScreen('dayplanArrange', opening)
     await seen(names[0])
     const saving = holding('saveDayPlan')
-    answering('engineerContentCard', new TypeError('lost'))
     await drag(names[0], day())
+    await expect.poll(() => count('saveDayPlan')).toBe(1)
+    answering('engineerContentCard', new TypeError('lost'))
     await expect.poll(() => cardsIn(day())).toEqual([names[0]])
 
     const letGo = await carry(names[1], dayAfter(1))
@@ -125,7 +127,6 @@ describe('the planning board', () => {
     expect(cardsIn(day())).toEqual([names[0]])
     letGo()
     await expect.poll(() => cardsIn(day())).toEqual([])
-    await expect.poll(async () => (await sent('saveDayPlan'))[0].engineerContentId).toBe(items[1].id)
     await expect.poll(() => cardsIn('unarranged').sort()).toEqual([...names].sort())
     expect(cardsIn(dayAfter(1))).toEqual([])
   })
@@ -181,6 +182,17 @@ describe('the planning board', () => {
     await told('上次提交已送达')
     expect(items[0].days).toHaveLength(1)
     await expect.poll(() => cardsIn(day())).toEqual([names[0]])
+  })
+
+  test('an item that a colleague has planned for the same day is shown first', async () => {
+    const { opening, items, names } = unplanned()
+    await openScreen('dayplanArrange', opening)
+    await seen(names[0])
+    items[0].days = [{ id: 'other', date: day(), done: false, photos: [] }]
+    await drag(names[0], day())
+    await told('记录刚刚有更新，请核对后再提交')
+    await expect.poll(() => cardsIn(day())).toEqual([names[0]])
+    expect(count('saveDayPlan')).toBe(0)
   })
 
   test('a plan whose deletion got no answer stays if its user doesn’t repeat that', async () => {
