@@ -7,12 +7,12 @@
 import { nextTick } from 'vue'
 import { isNavigationFailure, NavigationFailureType } from 'vue-router'
 import { router } from './router'
-import { takesNoTaps } from './taps'
+import { reactionMs, takesNoTaps } from './taps'
 
 /** A tap this soon after another is the second of a double tap. */
 const doubleTapMs = 500
-/** Nobody has read a new screen this soon, and means what lies on it where they have just tapped. */
-const readingMs = 1000
+/** Whoever taps again because nothing happens may do so a moment after a late screen has come. */
+const impatientMs = 1000
 /** Whoever taps the same place again and again, because nothing happens, goes on for a moment on the next screen. */
 const series = { leastMs: 300, mostMs: 1200, overMs: 3000 }
 /** Whoever has waited this long for a screen may be about to tap something else on the one before. */
@@ -43,7 +43,8 @@ export function guardTaps() {
       isNear &&
       control !== last.control &&
       (at - last.at < doubleTapMs ||
-        (isNewScreen && at - navigatedAt < readingMs) ||
+        (isNewScreen &&
+          at - navigatedAt < (navigatedAt - last.at > doubleTapMs ? impatientMs : reactionMs)) ||
         (isNewScreen &&
           last.isRepeated &&
           at - latestAt < series.mostMs &&

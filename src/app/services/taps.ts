@@ -24,7 +24,7 @@ export function watchTaps() {
 }
 
 /** The time a user needs to see what has just appeared */
-const reactionMs = 400
+export const reactionMs = 400
 /** What has appeared by itself may lie under a finger that is about to tap something else. */
 export const takesNoTaps = (appeared: Element | null) =>
   void appeared?.animate({ pointerEvents: ['none', 'none'] }, reactionMs)
