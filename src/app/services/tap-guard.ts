@@ -30,6 +30,8 @@ export function guardTaps() {
   /** The latest tap, also one that was dropped */
   let latestAt = 0
   let navigatedAt = -Infinity
+  /** Whether its user has waited for the present screen since their last tap */
+  let comesLate = false
 
   function onTap(tap: MouseEvent) {
     // Clicks from keys and screen readers have no position, and are always intended.
@@ -43,8 +45,7 @@ export function guardTaps() {
       isNear &&
       control !== last.control &&
       (at - last.at < doubleTapMs ||
-        (isNewScreen &&
-          at - navigatedAt < (navigatedAt - last.at > doubleTapMs ? impatientMs : reactionMs)) ||
+        (isNewScreen && at - navigatedAt < (comesLate ? impatientMs : reactionMs)) ||
         (isNewScreen &&
           last.isRepeated &&
           at - latestAt < series.mostMs &&
@@ -75,6 +76,7 @@ export function guardTaps() {
       const isLate = performance.now() - waitsSince > lateMs
       waitsSince = Infinity
       if (failure) return
+      comesLate = last !== undefined && navigatedAt < last.at && performance.now() - last.at > doubleTapMs
       const seen = () => {
         navigatedAt = performance.now()
         if (isLate) for (const part of document.querySelectorAll('.page > :not(header)')) takesNoTaps(part)
