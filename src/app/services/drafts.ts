@@ -74,7 +74,7 @@ export interface Draft<T extends object = object> {
   readonly fields: T
   /** The fields without their user's input (`input.ts`) */
   base: FieldValues
-  together?: string[]
+  together?: string[][]
   /** The form's title */
   title: string
   /** When it was begun, in milliseconds */
@@ -125,8 +125,8 @@ const isPutOff = (draft: Draft) => Boolean(draft.left && draft.keptAs) && hasInp
 export const isInDoubt = ({ tries }: Draft) => tries.some(({ hasArrived }) => !hasArrived)
 
 /** Adds to a failure's message what else its user has to know. */
-export function withNotes(message: string, notes: unknown[]) {
-  const all = notes.filter(Boolean)
+export function withNotes(message: string, notes: (string | false)[]) {
+  const all = notes.filter((note) => note && !message.includes(note))
   return all.length ? [message.replace(/!+$/, ''), ...all].join('，') : message
 }
 
@@ -136,8 +136,8 @@ export const doubt = '可能已经送达'
 export function stateOf(draft: Draft) {
   if (isLocked(draft)) return '正在提交'
   const { photos, waits = photos.find(({ failure }) => failure)?.failure ?? '尚未提交' } = draft
-  const ofPhotos = photos.some(({ mayBeThere }) => mayBeThere) ? '照片可能已经送达' : '照片尚未上传'
-  return withNotes(waits, [photos.length && ofPhotos, isInDoubt(draft) && !waits.includes(doubt) && doubt])
+  const ofPhotos = photos.some(({ mayBeThere }) => mayBeThere) ? `照片${doubt}` : '照片尚未上传'
+  return withNotes(waits, [photos.length > 0 && ofPhotos, isInDoubt(draft) && doubt])
 }
 
 function save(draft: Draft) {

@@ -25,7 +25,7 @@ test('whoever has entered one of several fields that depend on each other keeps 
   const draft = {
     fields: { team: '二班', leader: { name: '甲' }, remark: '' },
     base,
-    together: ['team', 'leader'],
+    together: [['team', 'leader']],
   }
   expect(takeOver(draft, { team: '一班', leader: { name: '乙' }, remark: '丙' })).toEqual({
     'leader.name': '乙',

@@ -11,8 +11,8 @@ export type FieldValues = Record<string, unknown>
 interface Input {
   readonly fields: object
   base: FieldValues
-  /** Paths of fields that depend on each other, such as a team and its persons: they are the user's, or none is. */
-  together?: string[]
+  /** Groups of fields that depend on each other, such as a team and its persons: they are the user's, or none is. */
+  together?: string[][]
   /** What was sent without an answer: what its user had entered then, and has changed back since, is input, too. */
   tries?: { fields: object; entered: string[] }[]
 }
@@ -76,8 +76,11 @@ export function inputIn({ fields, base, together = [], tries = [] }: Input) {
   const changed = Object.entries(valuesIn(fields)).flatMap(([path, value]) =>
     isSame(value, base[path]) && !isChangedBack(path, value) ? [] : path,
   )
-  const belongs = (path: string) => together.some((one) => path === one || path.startsWith(`${one}.`))
-  return new Set(changed.some(belongs) ? [...changed, ...Object.keys(base).filter(belongs)] : changed)
+  const bound = together.flatMap((group) => {
+    const belongs = (path: string) => group.some((one) => path === one || path.startsWith(`${one}.`))
+    return changed.some(belongs) ? Object.keys(base).filter(belongs) : []
+  })
+  return new Set([...changed, ...bound])
 }
 
 function put(fields: object, path: string, value: unknown) {

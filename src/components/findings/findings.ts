@@ -9,6 +9,7 @@ import {
   endDraft,
   isInDoubt,
   isLocked,
+  ownDrafts,
   waitingDrafts,
   type Draft,
   type Try,
@@ -158,6 +159,12 @@ export function useFindings(
 
 function add({ findings }: Collecting, finding: Finding) {
   if (!findings.some(({ id }) => id === finding.id)) findings.push(finding)
+}
+
+/** One that turned out to be false has been found nowhere. */
+export function withdraw(id: string) {
+  for (const { fields } of ownDrafts() as Draft<Partial<Collecting>>[])
+    if (fields.findings) fields.findings = fields.findings.filter((one) => one.id !== id)
 }
 
 /** For the report screen: what is accepted joins the form that opened it, or else that of `collector`. */

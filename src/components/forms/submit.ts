@@ -40,7 +40,7 @@ import { currentUser, wasSignedOut } from '@/app/services/user'
 import { begin, noteFiled, notePossibleChange, useVisit, type Visit } from '@/app/services/visit'
 import { secondTapMs } from '@/shell'
 import type { Reading } from '../loading/reading'
-import { changedSince } from '../records/rows'
+import { changedSince, noLongerOffered } from '../records/rows'
 import { EarlierArrived, findArrived, isSameTry, questionFor, triesOn, tryOf, type Found } from './tries'
 
 export interface Submission<T> {
@@ -278,7 +278,7 @@ function lookAt<T>(sending: Sending<T>): Promise<Found> | undefined {
     if (record && record.state !== 'read') throw new Refusal(record.failure)
     // The record has what was to be changed, and there was nothing else to do.
     if (record && draft && !arrived && tries.length && !hasInput(draft)) return { arrived: true }
-    if (offered && !(await offered())) throw new Refusal('记录的状态已经变化，无法再提交')
+    if (offered && !(await offered())) throw new Refusal(noLongerOffered)
     if (seenOf(sending, draft).some((one) => !seen.includes(one))) throw new Refusal(changedSince)
     return found
   }

@@ -16,6 +16,7 @@ export const rowsOf = <T extends object>(record: T, rows: readonly RowOf<NoInfer
   ])
 
 export const changedSince = '记录刚刚有更新，请核对后再提交'
+export const noLongerOffered = '记录的状态已经变化，无法再提交'
 
 /** Whether a row is still there. It must be as it was listed: nobody deletes what a colleague has changed unseen. */
 export function isAsListed<T extends object>(row: T, now: NoInfer<T> | undefined) {

@@ -92,13 +92,14 @@ export interface CrossingDraft {
   awaited: string[]
 }
 
-/** The unit with its county and team, its line with the towers, and the texts that follow from them */
+/** The unit with its county and team, its line with the section; and either end of the span with where it is */
 export const dependent = [
-  ...['unit', 'county', 'team', 'line', 'start', 'end', 'small', 'big'].map((key) => `place.${key}`),
-  ...['line', 'voltage_name', 'voltage_code', 'section'].map((key) => `texts.${key}`),
-  ...['start_tower', 'end_tower'].flatMap((key) =>
-    [key, `${key}_lon`, `${key}_lat`].map((one) => `texts.${one}`),
-  ),
+  [
+    ...['unit', 'county', 'team', 'line', 'start', 'end'].map((key) => `place.${key}`),
+    ...['line', 'voltage_name', 'voltage_code', 'section'].map((key) => `texts.${key}`),
+  ],
+  ['place.small', ...['start_tower', 'start_tower_lon', 'start_tower_lat'].map((key) => `texts.${key}`)],
+  ['place.big', ...['end_tower', 'end_tower_lon', 'end_tower_lat'].map((key) => `texts.${key}`)],
 ]
 
 export function storedIn(record: CrossingRecord): CrossingDraft {

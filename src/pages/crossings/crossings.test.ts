@@ -191,6 +191,17 @@ test('a change that is refused after a colleague’s shows the position that the
   await seen(`提交后，记录现在的“111.111111”将改为“${towers[4].lng.toFixed(6)}”`)
 })
 
+test('the position of one end, or a team, leaves the other end as a colleague corrects it', async () => {
+  const { saved } = await edit()
+  await fieldWith('小号侧经度').fill('110.5')
+  await choose('运维班组', '输电二班')
+  saved.end_tower_lat = '30.777777'
+  await save()
+  await expect
+    .poll(() => sent('tripleSpan/save'))
+    .toMatchObject({ start_tower_lon: '110.5', end_tower_lat: '30.777777' })
+})
+
 test('a position that a colleague enters by hand, without a tower, goes back with another’s remark', async () => {
   const { saved } = await edit()
   const position = { end_tower_lon: '117.55', end_tower_lat: '31.66' }
@@ -290,6 +301,9 @@ test('a photo whose answer is lost after its form was cancelled is said to wait'
   await expect.element(card(':')).toBeVisible()
   upload.lose()
   await told('跨越点全景照片：没有收到答复，照片可能已经送达，请核对，内容已留在“未提交”')
+  await openScreen('waiting')
+  await button('放弃').click()
+  await seen(/^跨越点全景照片[^]*可能已经送达，请先在相应的列表或详情中核对/)
 })
 
 test('photos are stored and deleted at once, each in its group, and the list counts them though the form is cancelled', async () => {

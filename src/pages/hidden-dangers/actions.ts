@@ -1,6 +1,7 @@
 /** What each action of a hidden danger's detail does: most open a form with what it needs of the record. */
 import { toast } from '@/app/services/feedback'
 import { backTo, open } from '@/app/services/navigation'
+import { withdraw } from '@/components/findings/findings'
 import { useAction } from '@/components/forms/submit'
 import type { Reading } from '@/components/loading/reading'
 import { delHiddenDanger, progressOf, type Danger, type DangerDetail, type Texts } from './api'
@@ -34,7 +35,10 @@ export function useActions(
         record: reading,
         offered: () => reading.value!.rights.actions.includes('误报'),
         send: () => delHiddenDanger(dangerId),
-        done: ({ msg }) => toast(msg),
+        done({ msg }) {
+          toast(msg)
+          withdraw(dangerId)
+        },
         next: () => backTo('HiddenManagement'),
       }),
     转缺陷: () => openWith('faultPage', { item: dangerId }),

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { waitingDrafts } from '@/app/services/drafts'
+import { addDraft, waitingDrafts } from '@/app/services/drafts'
 import {
   answering,
   arrivesUnanswered,
@@ -66,6 +66,15 @@ test.each([
   await seen('处理记录:')
   const has = (name: string) => button(name).elements().length > 0
   expect([has('处理'), has('新增拍照'), has('删除照片'), tabTitles().includes('报销凭证')]).toEqual(expected)
+})
+
+test('a danger that was a false report no longer belongs to the patrol that has found it', async () => {
+  const findings = ['HD1', 'HD2'].map((id) => ({ kind: 'hiddenIds', id, towerId: 't1' }))
+  await act('HD1', '误报')
+  const patrol = addDraft({ opened: { name: 'QuickInspection', query: {} }, fields: { findings } })
+  await button('确认').click()
+  await shows('HiddenManagement')
+  expect(patrol.fields.findings).toEqual([findings[1]])
 })
 
 test('a danger that somebody else moves on while its user is asked is not deleted, and shows where it stands', async () => {
@@ -135,6 +144,13 @@ test('photos are filed one by one: the camera’s with stamp and time, the album
   await expect.poll(photos).toBe(3)
   expect(stored('HD3').photos).toEqual(others)
   expect(count('getUserInfo')).toBe(1)
+
+  // A colleague has asked for its closure, with the photos that it has.
+  stored('HD3').status = '3'
+  const filed = count('addhiddenDangerFile')
+  await add('相册')
+  await told('记录的状态已经变化，无法再提交')
+  expect(count('addhiddenDangerFile')).toBe(filed)
 })
 
 test('a camera is unbound, bound again though the answer is lost, and leads to its history', async () => {

@@ -8,6 +8,7 @@ import { toast } from '@/app/services/feedback'
 import { somethingOnTop } from '@/app/services/popups'
 import type { Position } from '@/app/services/photos'
 import { getUserInfo } from '@/app/services/roles'
+import { watchTaps } from '@/app/services/taps'
 import { useVisit } from '@/app/services/visit'
 import { useReading } from '@/components/loading/reading'
 import type { PatrolTask } from './api'
@@ -42,9 +43,14 @@ export function useFence() {
       void user.again()
       return 'refused'
     }
+    const hasTurned = watchTaps()
     const { lat, lng } = await locate()
-    // The position may come when the user has long gone elsewhere, or on to a picker.
+    // The position may come when the user has long gone elsewhere, or on to a picker or another task.
     if (!visit.shown || somethingOnTop()) return 'refused'
+    if (hasTurned()) {
+      toast('已获取位置，请再次点击')
+      return 'refused'
+    }
     if (!GLOBAL.fencedGroupIds.includes(String(unit)) || String(department_type) === '0') return 'free'
     const metres = getDistance(Number(lat), Number(lng), Number(task.lat), Number(task.lng))
     if (metres <= Number(task.distance)) return 'inside'

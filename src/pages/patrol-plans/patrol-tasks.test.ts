@@ -21,6 +21,7 @@ import {
   world,
 } from '@/testing'
 import { plansOf } from '@sandbox/areas/patrol-plans/state'
+import { secondTapMs } from '@/shell'
 
 const bean = () => JSON.parse(decodeURIComponent(String(route().query.bean)))
 
@@ -80,6 +81,13 @@ test('a periodic patrol waits for the position, which no longer counts once the 
   await button('立即巡视').last().click()
   await shows('spectionUp')
   expect([bean().id, route().query.entryType]).toEqual(['t2', '3'])
+
+  await openScreen('PeriodTour')
+  await button('立即巡视').first().click()
+  await sleep(secondTapMs)
+  await button('导航前往').last().click()
+  await told('已获取位置，请再次点击')
+  await shows('PeriodTour')
 })
 
 test('order and tower narrow the tasks; "重置" takes both back', async () => {

@@ -183,6 +183,25 @@ test.each([
   await seen('马斌')
 })
 
+async function fillItem() {
+  await button('新增整改').click()
+  await field('杆塔区段').fill('#9')
+  await field('地理位置').fill('村口')
+  await field('整改内容').fill('补装垫片')
+  await photograph()
+}
+
+test('a plan that a colleague has passed meanwhile takes no further item', async () => {
+  nativeShell(camera)
+  const plan = Object.assign(awaited(), { id: 'passed' })
+  await openScreen('rectificationList', { query: { plan_id: plan.id, entype: '1' } })
+  await fillItem()
+  plan.passed = true
+  await button('提交').click()
+  await told('记录的状态已经变化，无法再提交')
+  expect(count('saveAcceptRectification')).toBe(0)
+})
+
 test('a plan that a colleague has passed meanwhile takes no verdict', async () => {
   const plan = Object.assign(awaited(), { id: 'passed' })
   await openScreen('rectificationList', { query: { plan_id: plan.id, entype: '1' } })
@@ -218,11 +237,7 @@ test('a plan isn’t passed without a word about an item that has yet to arrive'
   nativeShell(camera)
   const { id: plan_id } = Object.assign(awaited(), { items: [] })
   await openScreen('rectificationList', { query: { plan_id, entype: '1' } })
-  await button('新增整改').click()
-  await field('杆塔区段').fill('#9')
-  await field('地理位置').fill('村口')
-  await field('整改内容').fill('补装垫片')
-  await photograph()
+  await fillItem()
   const saving = holding('saveAcceptRectification')
   await button('提交').click()
   await pressBack()
