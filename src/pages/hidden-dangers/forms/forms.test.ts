@@ -445,6 +445,17 @@ test('without a record the clearance counts as met; a day is tapped for its own 
   })
 })
 
+test('a clearance that a colleague has changed is put to its user in words', async () => {
+  const { investigation } = stored('HD5')
+  Object.assign(investigation!, { span_distance: '7.2', span_claim: 2 })
+  await act('HD5', '信息修改')
+  await fieldWith('对地距离').fill('9.5')
+  Object.assign(investigation!, { span_claim: 1 })
+  await button('提交').click()
+  await seen('提交后，记录现在的“满足”将改为“不满足”')
+  expect(count(management)).toBe(0)
+})
+
 test('codes and ids count whether they come as numbers or as texts', async () => {
   const segment = { line_name: '甲线', line_id: 7, start_tower_name: '#1', start_tower_id: 71 }
   answering('getSamePpoleSegment', { code: '200', data: [{ ...segment, end_tower_id: 72 }] })
