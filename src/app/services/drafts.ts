@@ -98,7 +98,7 @@ export interface Draft<T extends object = object> {
   owed?: string
   /** The step to which only this one leads, once it is accepted */
   owes?: Step
-  /** In memory only: its form was left, and nothing was submitted. */
+  /** In memory only: whether its form was left; false while that is open */
   left?: boolean
   /** In memory only: what has changed in the record where its user has entered something else */
   replaces?: FieldValues

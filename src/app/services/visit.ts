@@ -62,7 +62,7 @@ export function useOpened<T = never>() {
 }
 
 /** Marks work as in flight. Returns a function that marks it as done. */
-export function begin({ work }: Visit, kind: Work) {
+export function begin({ work }: Pick<Visit, 'work'>, kind: Work) {
   work.push(kind)
   return () => void work.splice(work.indexOf(kind), 1)
 }

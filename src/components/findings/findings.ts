@@ -6,7 +6,6 @@
 import { computed, reactive } from 'vue'
 import {
   draftAwaiting,
-  endDraft,
   isInDoubt,
   isLocked,
   ownDrafts,
@@ -14,11 +13,11 @@ import {
   type Draft,
   type Try,
 } from '@/app/services/drafts'
-import { onlyEarlier } from '../forms/tries'
+import { endArrived, findArrived } from '../forms/tries'
 import { findRow, type Rows } from '../loading/paged-list'
 import type { Question } from '@/app/services/feedback'
 import { isAccepted, type Answer } from '@/app/services/http'
-import { isSameInput, type FieldValues } from '@/app/services/input'
+import type { FieldValues } from '@/app/services/input'
 import { open } from '@/app/services/navigation'
 import type { Photo, Position } from '@/app/services/photos'
 import { isPictureOf } from '@/app/services/pictures'
@@ -93,17 +92,19 @@ export function useFindings(
 
   /** Takes up what a report without an answer has become. */
   async function takeUpOne(report: Draft, kind: Kind) {
-    for (const sent of report.tries.filter(({ hasArrived }) => !hasArrived)) {
-      // Without an answer to this either, it is looked for again before the form is sent.
-      const id = isLocked(report) ? undefined : await find[kind]?.(sent).catch(() => undefined)
-      if (!id || isLocked(report) || !draftAwaiting(report.id)) continue
-      add(draft, { kind, id, towerId: String(report.opened.query.towerId) })
-      if (isSameInput(sent.fields, report.fields)) endDraft(report)
-      else {
-        sent.hasArrived = true
-        report.waits = onlyEarlier
-      }
+    const { tries, opened } = report
+    if (!tries.length || isLocked(report)) return
+    async function arrived(sent: Try) {
+      const id = await find[kind]?.(sent)
+      if (id && draftAwaiting(report.id)) add(draft, { kind, id, towerId: String(opened.query.towerId) })
+      return Boolean(id)
     }
+    // Without an answer to this either, it is looked for again before the form is sent.
+    const isThere = await findArrived({ draft: report, tries, button: tries.at(-1)!.button, arrived }).then(
+      (found) => found.arrived,
+      () => true,
+    )
+    if (isThere && !isLocked(report) && draftAwaiting(report.id)) endArrived(report)
   }
   /** What is being looked for already isn't looked for twice. */
   const looking: Partial<Record<Kind, Promise<unknown>>> = {}

@@ -2,15 +2,14 @@
  * How far a finding has come. Its detail tells its forms, as the record that they are opened with, and a form reads it
  * again before it adds a step.
  */
-import { draftFor, draftOf, endDraft, isLocked, type Draft, type Try } from '@/app/services/drafts'
+import { draftFor, draftOf, isLocked, type Draft, type Try } from '@/app/services/drafts'
 import { dayAfter } from '@/app/services/dates'
 import { Refusal } from '@/app/services/http'
 import { changedSince } from '@/components/records/rows'
-import { isSameInput } from '@/app/services/input'
 import type { Photo } from '@/app/services/photos'
 import { currentUser } from '@/app/services/user'
 import { useVisit } from '@/app/services/visit'
-import { onlyEarlier } from '../forms/tries'
+import { endArrived } from '../forms/tries'
 import { hasPhotosOf } from './findings'
 import type { Step } from './HistorySteps.vue'
 
@@ -170,9 +169,8 @@ export function useLostConversion({ task, isListed, done, next }: Conversion) {
     const isAnswered = !draftOf(draft.id)
     if (tried && !isAnswered && !isLocked(draft)) {
       done()
-      // What was corrected since can be read until its user gives it up.
-      if (isSameInput(tried.fields, draft.fields)) endDraft(draft)
-      else Object.assign(draft, { tries: [], waits: onlyEarlier })
+      tried.hasArrived = true
+      endArrived(draft)
     }
     if ((tried || isAnswered) && visit.shown) next()
     throw reason

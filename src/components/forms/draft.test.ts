@@ -44,6 +44,7 @@ import {
 import { useStep, type Progress } from '../findings/progress'
 import Page from '../frame/Page.vue'
 import PhotoField from '../pictures/PhotoField.vue'
+import type { Reading } from '../loading/reading'
 import { useDraft, useStoredFields } from './draft'
 import FormPage from './FormPage.vue'
 import { usePosition } from '../position/positioning'
@@ -284,9 +285,11 @@ test.each([
 
 /** A form that changes a record, which it reads itself */
 let stored = { text: '', card_number: '' }
+let readStored = async () => ({ ...stored })
+let changing: Reading<unknown>
 const change = defineComponent(() => {
   const draft = useDraft({ text: '', card_number: '' }, { task: 'change 1' })
-  const reading = useStoredFields(async () => ({ ...stored }))
+  const reading = (changing = useStoredFields(() => readStored()))
   const save = () => ({
     checks: [!draft.text && '请填写内容'],
     send: () => patrols.send('save', { form: { ...draft } }),
@@ -331,6 +334,22 @@ test('a change holds only what its user has entered; the rest is the record as i
   await button('修改').click()
   await expect.poll(() => count('/save')).toBe(2)
   expect(await sent('/save')).toMatchObject({ text: '乙', card_number: '7333' })
+})
+
+test('an answer that is late doesn’t bring back what a colleague has replaced', async () => {
+  stored = { text: '甲', card_number: '' }
+  await open('change')
+  await expect.element(text()).toHaveValue('甲')
+  const [read, old] = [readStored, { ...stored }]
+  let answerLate = (_answer: typeof stored) => {}
+  readStored = () => new Promise((resolve) => (answerLate = resolve))
+  const older = changing.again()
+  readStored = read
+  stored = { text: '乙', card_number: '' }
+  await changing.again()
+  answerLate(old)
+  await older
+  await expect.element(text()).toHaveValue('乙')
 })
 
 test('what a colleague has emptied since the form was opened is missing, and nothing is sent without it', async () => {

@@ -96,8 +96,12 @@ export function useStoredFields<T extends object>(read: () => Promise<Partial<T>
   const isInUse = () =>
     draft.work.includes('sending') || (hasPopup(visit) && !draft.work.includes('checking'))
   let isTaken = true
+  let latest = 0
   const reading = useReading(async () => {
+    const asked = ++latest
     const stored = await read()
+    // An older answer may come after a newer one.
+    if (asked !== latest) return stored
     isTaken = !isInUse()
     if (isTaken) draft.replaces = takeOver(draft, stored)
     if (lacksSecret(draft)) toast('证件号和银行卡号不保存在手机上，请重新填写')

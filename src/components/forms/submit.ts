@@ -41,7 +41,16 @@ import { begin, noteFiled, notePossibleChange, useVisit, type Visit } from '@/ap
 import { secondTapMs } from '@/shell'
 import type { Reading } from '../loading/reading'
 import { changedSince, noLongerOffered } from '../records/rows'
-import { EarlierArrived, findArrived, isSameTry, questionFor, triesOn, tryOf, type Found } from './tries'
+import {
+  allArrived,
+  EarlierArrived,
+  findArrived,
+  isSameTry,
+  questionFor,
+  triesOn,
+  tryOf,
+  type Found,
+} from './tries'
 
 export interface Submission<T> {
   /** Messages for missing input. The first truthy one is shown, and stops the submission. */
@@ -158,7 +167,7 @@ function sender(visit: Visit, isForm: boolean) {
     function during(work: Work) {
       keep()
       busyRows.add(row)
-      const end = begin(visit, action.row === undefined ? work : 'row')
+      const end = begin(draft ?? visit, action.row === undefined ? work : 'row')
       return () => {
         end()
         busyRows.delete(row)
@@ -262,7 +271,7 @@ function missingIn({ checks = [], awaits }: Pick<Submission<unknown>, 'checks' |
   return awaited
 }
 
-const lateAnswer = { code: 200, msg: '上次提交已送达' }
+const lateAnswer = { code: 200, msg: allArrived }
 
 /** What must be as its user has seen it: where the record differs from what they entered, or all of it */
 const seenOf = ({ record }: Pick<Submission<unknown>, 'record'>, draft?: Draft) =>

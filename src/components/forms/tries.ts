@@ -6,7 +6,7 @@
  * forgotten once their screen has been read so late that the lost request can't arrive any more.
  */
 import { dateTime } from '@/app/services/dates'
-import type { Draft, Try } from '@/app/services/drafts'
+import { endDraft, type Draft, type Try } from '@/app/services/drafts'
 import type { Question } from '@/app/services/feedback'
 import { Refusal } from '@/app/services/http'
 import { copyOf, inputIn, isSameInput } from '@/app/services/input'
@@ -23,7 +23,8 @@ interface Sent {
   arrived?(tried: Try): Promise<boolean>
 }
 
-export const onlyEarlier = '上次提交已送达，之后增改的内容尚未提交'
+export const allArrived = '上次提交已送达'
+const onlyEarlier = `${allArrived}，之后增改的内容尚未提交`
 
 /** An earlier try had arrived, but what was to be sent this time is something else. */
 export class EarlierArrived extends Refusal {}
@@ -67,9 +68,21 @@ export async function findArrived(sent: Sent): Promise<Found> {
   const most = Math.max(...proven.map(photosIn))
   const [found, ...others] = proven.filter((one) => photosIn(one) === most)
   if (!found || others.length) return {}
-  if (isNow(found)) return { arrived: true }
   for (const one of tries) if (isSameTry(one, found)) one.hasArrived = true
+  if (isNow(found)) return { arrived: true }
   throw new EarlierArrived(onlyEarlier)
+}
+
+/**
+ * Ends a draft that had arrived, as another screen has found out. It stays while its form is open, and what was changed or
+ * photographed since stays until its user gives it up.
+ */
+export function endArrived(draft: Draft) {
+  const { tries, fields, photos, left } = draft
+  const isAll =
+    !photos.length && tries.some((one) => one.hasArrived === true && isSameInput(one.fields, fields))
+  if (isAll && left !== false) endDraft(draft)
+  else draft.waits = isAll ? allArrived : onlyEarlier
 }
 
 export interface Found {

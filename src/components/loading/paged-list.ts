@@ -204,6 +204,9 @@ export async function findRow<T>(
   }
 }
 
+/** For `findRow`: a service may send an id as a number, and the address of a screen has it as text. */
+export const withId = (id: unknown) => (row: { id?: unknown }) => String(row.id) === String(id)
+
 type Page<T> = Answer<T[]> | null
 
 /** Patrol services: success is code 200 with "SUCCESS"; the list ends when it holds `count` rows. */

@@ -3,7 +3,7 @@ import { filterLevel } from '@/app/services/levels'
 import { units, voltages } from '@/app/services/lookups'
 import { onFiled } from '@/app/services/visit'
 import { useFilter } from '@/components/choices/filter'
-import { findRow, usePagedList } from '@/components/loading/paged-list'
+import { findRow, usePagedList, withId } from '@/components/loading/paged-list'
 import { crossedObjects, crossingPage, dictionaries, tensionForms, type CrossingRecord } from './api'
 import { entriesOf } from './filters'
 
@@ -49,9 +49,6 @@ export function useCrossings(kind: keyof typeof kinds) {
   onFiled(list.refresh)
   /** A listed crossing as it is now: its own line's pages are fewer. */
   const read = ({ id, line }: CrossingRecord) =>
-    findRow(
-      (pageNo) => pageOf(pageNo, { ...filter.applied, line: line || filter.applied.line }),
-      (row) => row.id === id,
-    )
+    findRow((pageNo) => pageOf(pageNo, { ...filter.applied, line: line || filter.applied.line }), withId(id))
   return { kind, filter, list, read }
 }

@@ -7,7 +7,7 @@ import type { Photo } from '@/app/services/photos'
 import { currentUser } from '@/app/services/user'
 import { hasPhotosOf } from '@/components/findings/findings'
 import { mayBeSince } from '@/components/findings/progress'
-import { findRow, patrolPage } from '@/components/loading/paged-list'
+import { findRow, patrolPage, withId } from '@/components/loading/paged-list'
 
 type Code = string | number | null
 
@@ -94,10 +94,7 @@ export const statuses = { upcoming: '1', running: '2', ended: '3' }
 
 /** A watch in a status, as it is now. Only the list has all that is planned of it. */
 export async function readTask(id: string, taskStatus: string) {
-  const found = await findRow(
-    (pageNo) => getKeepWatchTaskList(pageNo, { taskStatus }),
-    (task) => task.id === id,
-  )
+  const found = await findRow((pageNo) => getKeepWatchTaskList(pageNo, { taskStatus }), withId(id))
   if (!found) throw new Refusal('该蹲守任务的状态已变化，或已删除')
   return found
 }

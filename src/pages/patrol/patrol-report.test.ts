@@ -677,6 +677,39 @@ describe('nothing that was entered is lost, or filed twice', () => {
     45_000,
   )
 
+  const isCorrected = async () => {
+    await page.getByRole('textbox').fill('破损 3 片')
+    await button('保存').click()
+    await seen(/之后增改的内容尚未提交/)
+    await button('保存').click()
+    await button('再次提交').click()
+  }
+  test.each([
+    ['photographed again', 'uploadfiletoserver', () => addPhoto({ arrives: false })],
+    ['corrected', 'addDefectRecord', isCorrected],
+  ])(
+    'by a defect that arrived unanswered and was %s, which did not get through: that waits',
+    async (_, path, change) => {
+      phone()
+      await openOwnTower()
+      await describeDefect()
+      answering('addDefectRecord', arrivesUnanswered)
+      await button('保存').click()
+      await seen(/可能已经送达/)
+      answering(path, networkError())
+      await change()
+      await expect.poll(() => count(path)).toBe(2)
+      await pressBack()
+      await expect.element(page.getByText(/绝缘子.+伞裙.+破损/).first()).toBeVisible()
+      await file()
+      await told('上报成功')
+      expect(await sent(saving)).toMatchObject({ defectIds: defectsOf(world)[0].id })
+      await open('waiting')
+      await expect.element(cards().filter({ hasText: '缺陷上报' })).toBeVisible()
+    },
+    45_000,
+  )
+
   test('by a defect that arrived unanswered and could not be looked for at once: it is looked for again', async () => {
     phone()
     await openOwnTower()

@@ -3,7 +3,7 @@ import { drones, refuses, system } from '@/app/services/backends'
 import { listOf, Refusal, type Fields, type Text } from '@/app/services/http'
 import { options } from '@/app/services/lookups'
 import { currentUser, wasSignedOut } from '@/app/services/user'
-import { countedPage, findRow, shortPage } from '@/components/loading/paged-list'
+import { countedPage, findRow, shortPage, withId } from '@/components/loading/paged-list'
 
 type Figure = string | number | null
 
@@ -119,7 +119,7 @@ export const readTask = ({ id, plan_id, line_id }: FlightTask) =>
   findRow(
     (pageNo) =>
       findTasks({ ywdwId: '', dydjs: '', line_id, audit_status: '', flights_userId: '', plan_id }, pageNo),
-    (task) => task.id === id,
+    withId(id),
   )
 
 /** The tasks of one plan that are the user's own, or that wait for a pilot */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { day } from '@/app/services/dates'
-import { readDrafts, waitingDrafts } from '@/app/services/drafts'
+import { readDrafts, stateOf, waitingDrafts } from '@/app/services/drafts'
 import { open, openDraft } from '@/app/services/navigation'
 import { router } from '@/app/services/router'
 import {
@@ -210,6 +210,19 @@ test('an audit needn’t wait for the one before', async () => {
   expect(count('auditFlihtTask')).toBe(2)
 })
 
+test('an audit that is still looked at locks itself, and not the one that its user has turned to', async () => {
+  await openScreen('uavPatrolTask', asAuditor)
+  const [task, audit] = [holding('pageFlightTask'), holding('auditFlihtTask')]
+  await reject()
+  await button('关闭').click()
+  await cards().nth(1).getByRole('button', { name: '审核', exact: true }).click()
+  task.release()
+  await expect.poll(() => count('auditFlihtTask')).toBe(1)
+  await expect.element(button('提交')).toBeEnabled()
+  expect(waitingDrafts().map(stateOf)).toEqual(['正在提交'])
+  audit.release()
+})
+
 test.each([
   ['the user’s own leads to the signature, also from its audited row', true],
   ['a colleague’s doesn’t', false],
@@ -347,12 +360,16 @@ test(
       await expect.element(button('清空')).toBeEnabled()
       return uploadedInk()
     }
+    const red = () => page.getByRole('radio', { name: '红色' }).click()
+    await pad().click()
+    await red()
+    await refused('确认', '请重新签名')
+    await page.getByRole('radio', { name: '黑色' }).click()
     await pad().click()
     await inkSent()
     await told('任务ID为空！')
     expect(await inkSent()).toEqual([0, 0, 0, 255])
 
-    const red = () => page.getByRole('radio', { name: '红色' }).click()
     for (const erase of [red, () => button('清空').click(), () => holdPhone('sideways')]) {
       await erase()
       // An empty pad doesn't replace what was signed.

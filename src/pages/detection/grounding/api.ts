@@ -6,7 +6,7 @@ import type { Photo } from '@/app/services/photos'
 import { pictureUrl } from '@/app/services/pictures'
 import { areAmong } from '@/components/findings/findings'
 import { isSameText } from '@/components/findings/progress'
-import { shortPage, type Rows } from '@/components/loading/paged-list'
+import { shortPage, withId, type Rows } from '@/components/loading/paged-list'
 import { describeDefect, joined, type DefectRow, type Resistances } from '../api'
 import type { Tower } from '../entry'
 
@@ -134,7 +134,7 @@ export const retestOf = (rectificationId: string) => `retest ${rectificationId}`
 /** Reads an excavation as it is listed: nothing else tells how far its rectification has come. */
 export async function readExcavation(id: string, { voltageId, lineId, towerId }: Tower) {
   const { rows } = await findWorks(excavationLists.done, { voltageId, lineId, towerId })
-  return rows.find((row) => row.id === id)
+  return rows.find(withId(id))
 }
 
 export const isRectified = (endFlag: unknown) => String(endFlag) === '1'

@@ -353,6 +353,31 @@ test('a verification that failed is put back for its alarm as it was, and sent f
   })
 })
 
+test('an alarm that was called untrue by mistake is true again, and one that is dealt with isn’t called untrue', async () => {
+  const fire = Object.assign(firesOf(world)[0], found, { end_TIME: '2026-01-01 08:00:00' })
+  const say = async (answer: string) => {
+    const choice = page.getByRole('radiogroup', { name: '是否属实' })
+    await choice.getByRole('radio', { name: answer }).click()
+    await button('核实').click()
+  }
+  answering('saveFire', arrivesUnanswered)
+  await openScreen('checkback', { record: { ...fire, fire_management_code: 0 } })
+  await say('否')
+  await told('网络请求失败，可能已经送达')
+  await button('确认').click()
+  answering('saveFire', goodAnswer)
+  await say('是')
+  await button('再次提交').click()
+  await told('修改成功')
+  expect(await sent('saveFire')).toMatchObject({ fire_management_code: 0 })
+
+  await openScreen('checkback', { record: { ...fire, fire_management_code: 0 } })
+  Object.assign(fire, { fire_management_code: 1 })
+  await say('否')
+  await told('记录的状态已经变化，无法再提交')
+  expect(count('saveFire')).toBe(2)
+})
+
 test.each([
   ['是', 0, ['详情', '处置反馈']],
   ['否', '3', ['详情']],

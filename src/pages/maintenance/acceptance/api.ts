@@ -6,7 +6,7 @@ import type { Photo } from '@/app/services/photos'
 import { addresses } from '@/app/services/pictures'
 import { hasPhotosOf } from '@/components/findings/findings'
 import { isSameText } from '@/components/findings/progress'
-import { findRow, patrolPage } from '@/components/loading/paged-list'
+import { findRow, patrolPage, withId } from '@/components/loading/paged-list'
 import type { Code } from '../projects/api'
 
 export interface AcceptancePlan {
@@ -54,10 +54,7 @@ export const getAcceptPlanList = (pageNo: number, plan_status: number) =>
 
 /** A plan, if it is still on the list of those to be accepted: no request returns a single one. */
 export const readPending = (plan: string) =>
-  findRow(
-    (pageNo) => getAcceptPlanList(pageNo, AcceptStatusCodes.待验收),
-    ({ id }) => String(id) === plan,
-  )
+  findRow((pageNo) => getAcceptPlanList(pageNo, AcceptStatusCodes.待验收), withId(plan))
 
 export const saveAcceptPlan = (project_name: string, remarks: string) =>
   send('saveAcceptPlan', { project_name, remarks })

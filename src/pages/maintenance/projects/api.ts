@@ -4,7 +4,7 @@ import { overhaul, system } from '@/app/services/backends'
 import type { Days } from '@/app/services/dates'
 import { Refusal, type Fields, type Text } from '@/app/services/http'
 import { options } from '@/app/services/lookups'
-import { countedPage, findRow } from '@/components/loading/paged-list'
+import { countedPage, findRow, withId } from '@/components/loading/paged-list'
 
 export type Code = string | number | null
 
@@ -63,10 +63,7 @@ export function projectPage(pageNo: number, filter: ProjectFilter, more?: Fields
 /** A project as it is now. The list is searched, at first where it was: no request returns a single project. */
 export async function readProject({ id, ywdwId }: MaintenanceProject) {
   const among = (filter: ProjectFilter) =>
-    findRow(
-      (pageNo) => projectPage(pageNo, filter, { constructUnitId: '' }),
-      (row) => row.id === id,
-    )
+    findRow((pageNo) => projectPage(pageNo, filter, { constructUnitId: '' }), withId(id))
   const found = (ywdwId && (await among({ unit: String(ywdwId) }))) || (await among({}))
   if (!found) throw new Refusal('该工程已不在列表中')
   return found

@@ -3,7 +3,7 @@ import { patrols } from '@/app/services/backends'
 import type { Fields } from '@/app/services/http'
 import { placeLevels } from '@/app/services/lookups'
 import type { Position } from '@/app/services/photos'
-import { findRow, patrolPage } from '@/components/loading/paged-list'
+import { findRow, patrolPage, withId } from '@/components/loading/paged-list'
 
 type Degrees = number | string | null
 
@@ -62,10 +62,7 @@ export async function getTowerCheckList(
 /** A proposal as it is listed now, if it was decided in this way; by default if it still waits for an auditor */
 export function readProposal({ id, towerId }: TowerCheckApplication, decision?: Decision) {
   const place = { voltage: '', line: '', tower: towerId }
-  return findRow(
-    (pageNo) => getTowerCheckList(pageNo, place, decision),
-    (row) => row.id === id,
-  )
+  return findRow((pageNo) => getTowerCheckList(pageNo, place, decision), withId(id))
 }
 
 /** The response's `data` is a message to show. */
