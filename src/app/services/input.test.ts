@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { inputIn, takeOver } from './input'
 
+const person = (value: string) => ({ text: '甲', value })
 const tree = { tree_type: '杨树', tree_num: '9' }
 
 test.each([
@@ -12,6 +13,7 @@ test.each([
   ['what follows from a row', [{ ...tree, total_price: '90' }], [{ ...tree, total_price: '70' }]],
   ['the order of a row’s values', [{ a: '1', b: '2' }], [{ b: '2', a: '1' }]],
   ['the order of what was ticked', ['a', 'b'], ['b', 'a']],
+  ['the order of whom was ticked', [person('a'), person('b')], [person('b'), person('a')]],
   ['line breaks', '一\n二', '一\r\n二'],
   ['a choice that hasn’t been made', { text: '', value: '' }, undefined],
 ])('what a service does to %s is no change', (_what, entered, stored) => {

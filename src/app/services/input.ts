@@ -52,7 +52,8 @@ const textOf = (value: unknown) =>
   JSON.stringify(value, function (this: { text?: unknown; value?: unknown }, key: string, inner: unknown) {
     const isBeside = this.text !== undefined && this.value && key !== 'value'
     if (isBeside || derived.includes(key)) return undefined
-    if (Array.isArray(inner) && inner.every((one) => typeof one === 'string')) return [...inner].sort()
+    const ticked = Array.isArray(inner) ? inner.map((one) => (isRow(one) && one.value) || one) : []
+    if (ticked.length && ticked.every((one) => typeof one === 'string')) return ticked.sort()
     if (isRow(inner)) return Object.fromEntries(Object.entries(inner).sort())
     return typeof inner === 'string' ? inner.replace(/\r\n?/g, '\n') : inner
   })

@@ -46,8 +46,10 @@ export function useSamePoles(draft: Draft) {
   async function addLinesOf(segment: LineTowerSegment) {
     try {
       const found = await getSamePpoleSegment(segment)
+      // The form may have been opened again meanwhile, which has read them and whose user has deleted some.
+      const isAwaited = draft.unlinked.some((one) => sameSegment(one, segment))
       draft.unlinked = without(draft.unlinked, segment)
-      if (!isListed(segment)) return
+      if (!isAwaited || !isListed(segment)) return
       if (!found.length) return notify('暂无关联杆段')
       notify('获取关联杆段成功')
       draft.segments = mergedSegments([...draft.segments, ...found])

@@ -941,6 +941,22 @@ test('what shows that one try had arrived does not stand for a later one', async
   expect(waiting()).toEqual(['二'])
 })
 
+test('what had arrived is looked for again: a colleague may have undone it since', async () => {
+  await open('work')
+  await workInVain()
+  await text().fill('二')
+  await button('保存').click()
+  await seen(/之后增改的内容尚未提交/)
+  await text().fill('一')
+  hasArrived = async () => false
+  await button('保存').click()
+  await seen(/上次提交已送达.+是否再次提交/)
+  answering('/save', { code: 200 })
+  await button('再次提交').click()
+  await shows('navigationNew')
+  expect(count('/save')).toBe(2)
+})
+
 test('what is filled in anew for an owed step does not pass as accepted because what was given up had arrived', async () => {
   owe(
     { opened: { name: 'work' as RouteName, query: {} }, title: '工作', task: 'work 1', waits: '尚未复测' },

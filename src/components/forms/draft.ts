@@ -55,8 +55,8 @@ export function useSheetDraft() {
  * these fields.
  */
 export function beginAnother(visit: Visit, fields: object) {
-  const { name, query, record, title } = visit
-  const { id } = addDraft({ opened: { name, query, record }, fields, title })
+  const { name, query, record, title, draft } = visit
+  const { id } = addDraft({ opened: { name, query, record }, fields, title, keptAs: draft?.keptAs })
   return replaceWith(name, { query, record, draft: id })
 }
 
@@ -85,6 +85,10 @@ function show<T extends object>(
 export const canShow = ({ value, state }: Reading<unknown>, draft?: Draft) =>
   Boolean(value) || (state === 'failed' && draft !== undefined && hasInput(draft))
 
+let lastAsked = 0
+/** Which of all readings each draft has taken over last */
+const takenOver = new WeakMap<Draft, number>()
+
 /**
  * Reads the record that a form changes, and fills the form from it. A field that the record lacks is to be returned
  * empty. Call it after `useDraft`, and give it to the `FormPage`, which shows the fields only then.
@@ -96,14 +100,16 @@ export function useStoredFields<T extends object>(read: () => Promise<Partial<T>
   const isInUse = () =>
     draft.work.includes('sending') || (hasPopup(visit) && !draft.work.includes('checking'))
   let isTaken = true
-  let latest = 0
   const reading = useReading(async () => {
-    const asked = ++latest
+    const asked = ++lastAsked
     const stored = await read()
-    // An older answer may come after a newer one.
-    if (asked !== latest) return stored
+    // An older answer may come after a newer one, also from the form's earlier opening.
+    if (asked < (takenOver.get(draft) ?? 0)) return stored
     isTaken = !isInUse()
-    if (isTaken) draft.replaces = takeOver(draft, stored)
+    if (isTaken) {
+      takenOver.set(draft, asked)
+      draft.replaces = takeOver(draft, stored)
+    }
     if (lacksSecret(draft)) toast('证件号和银行卡号不保存在手机上，请重新填写')
     return stored
   })

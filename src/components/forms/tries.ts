@@ -49,7 +49,8 @@ export async function findArrived(sent: Sent): Promise<Found> {
   const { arrived, tries } = sent
   if (!arrived || !tries.length) return {}
   const isNow = (one: Try) => isSameTry(one, tryOf(sent))
-  if (tries.some((one) => one.hasArrived === true && isNow(one))) return { arrived: true }
+  // What had arrived may have been undone since.
+  const known = tries.find((one) => one.hasArrived === true && isNow(one))
   const inDoubt = tries
     .filter(({ hasArrived }) => hasArrived !== 'undone')
     .filter(
@@ -59,7 +60,7 @@ export async function findArrived(sent: Sent): Promise<Found> {
     )
   const proven: Try[] = []
   try {
-    for (const one of inDoubt) if (await arrived(one)) proven.push(one)
+    for (const one of known ? [known] : inDoubt) if (await arrived(one)) proven.push(one)
   } catch (reason) {
     // A refusal is an answer: there is no such record.
     return { isUnsure: !(reason instanceof Refusal) }

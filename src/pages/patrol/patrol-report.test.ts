@@ -604,6 +604,22 @@ describe('nothing that was entered is lost, or filed twice', () => {
     ])
   }, 45_000)
 
+  test('by going on to the next tower after a lost answer: both patrols wait', async () => {
+    phone()
+    await openOwnTower()
+    await summary.fill('甲')
+    answering(saving, networkError())
+    await file()
+    await told('网络请求失败，可能已经送达')
+    await choose('杆塔名称', '#002')
+    await button('更换').click()
+    await expect.element(summary).toHaveValue('')
+    await summary.fill('乙')
+    await pressBack()
+    await open('waiting')
+    await expect.poll(() => cards().elements().length).toBe(2)
+  })
+
   test.each([
     ['a quick patrol', { entryType: '0' }, undefined],
     [

@@ -58,20 +58,19 @@ export const isReported = (work?: GroundWork) => String(work?.status) === '1'
 
 interface Report {
   photos: Record<string, Photo[]>
-  texts: Record<'suggestion' | 'remark', string>
+  texts: { suggestion: string; remark: string; conclusion?: string }
 }
 
 /** Whether work was reported with these photos and in these words */
 export const hasReport = (
-  work: (GroundWork & { fileNowList?: Text; fileModifyList?: Text }) | undefined,
+  work: (GroundWork & { fileNowList?: Text; fileModifyList?: Text; conclusion?: Text }) | undefined,
   { photos, texts }: Report,
 ) =>
   isReported(work) &&
   areAmong(Object.values(photos).flat(), [
     [work?.fileBaseList, work?.fileNowList, work?.fileModifyList].join(),
   ]) &&
-  isSameText(work?.suggestion, texts.suggestion) &&
-  isSameText(work?.remark, texts.remark)
+  (['conclusion', 'suggestion', 'remark'] as const).every((key) => isSameText(work?.[key], texts[key]))
 
 export const nameOf = ({ lineName, towerName }: Tower) => joined('', lineName, towerName)
 
