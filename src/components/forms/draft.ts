@@ -54,9 +54,9 @@ export function useSheetDraft() {
  * What may have arrived is never turned into something else: it waits as it is, and the screen shows another draft, with
  * these fields.
  */
-export function beginAnother(visit: Visit, fields: object) {
-  const { name, query, record, title, draft } = visit
-  const { id } = addDraft({ opened: { name, query, record }, fields, title, keptAs: draft?.keptAs })
+export function beginAnother(visit: Visit, fields: object, keptAs?: string) {
+  const { name, query, record, title } = visit
+  const { id } = addDraft({ opened: { name, query, record }, fields, title, keptAs })
   return replaceWith(name, { query, record, draft: id })
 }
 

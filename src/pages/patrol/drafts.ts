@@ -26,6 +26,9 @@ interface Draft {
 export const photosOf = ({ items }: Pick<Draft, 'items'>) => items.flatMap(({ photo }) => photo ?? [])
 const idsOf = ({ voltage, line, tower }: Place) => [voltage.value, line.value, tower.value].join()
 
+/** Why a patrol that was left without having been filed waits */
+const keptAs = '已保留，尚未上报'
+
 export function usePatrolDraft(patrol: PatrolStart) {
   const blank = (): Draft => ({
     place: patrol.place,
@@ -35,14 +38,14 @@ export function usePatrolDraft(patrol: PatrolStart) {
     findings: [],
   })
   const task = patrol.taskId && `patrol ${patrol.taskId}`
-  const draft = useDraft(blank(), { task, keptAs: '已保留，尚未上报' })
+  const draft = useDraft(blank(), { task, keptAs })
   const findings = useFindings(draft, () => draft.place.tower.value, {
     defectIds: findReportedDefect,
     hiddenIds: findReportedDanger,
   })
 
   const visit = useVisit()
-  const begin = (place: Place) => beginAnother(visit, { ...blank(), place })
+  const begin = (place: Place) => beginAnother(visit, { ...blank(), place }, keptAs)
   const place = usePlaceChoices(draft, visit, begin, () => [
     visit.draft?.madeAt !== undefined && '更换后，原杆塔的巡视不再上报。',
     photosOf(draft).length + visit.draft!.photos.length > 0 && '已拍的照片将改记到新选的杆塔。',
