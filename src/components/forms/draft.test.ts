@@ -873,6 +873,13 @@ async function workInVain() {
   await seen('网络请求失败，可能已经送达')
 }
 
+/** Corrects that to 二, and hears that 一 had arrived. */
+async function correctInVain() {
+  await text().fill('二')
+  await button('保存').click()
+  await seen(/之后增改的内容尚未提交/)
+}
+
 test('a corrected text that has arrived without an answer is no correction any more', async () => {
   await open('work')
   await workInVain()
@@ -909,15 +916,7 @@ test('a further try that is refused because the first has arrived meanwhile is a
 })
 
 test.each([
-  [
-    'has arrived without what was corrected since',
-    '尚未复测',
-    async () => {
-      await text().fill('二')
-      await button('保存').click()
-      await seen(/之后增改的内容尚未提交/)
-    },
-  ],
+  ['has arrived without what was corrected since', '尚未复测', correctInVain],
   ['may have arrived, and is given up', '工作可能已经送达，尚未复测', discardForm],
 ])('the step to which only this one leads is left to do where this one %s', async (_, waits, act) => {
   await open('work', { query: { leadsOn: '1' } })
@@ -929,9 +928,7 @@ test.each([
 test('what shows that one try had arrived does not stand for a later one', async () => {
   await open('work')
   await workInVain()
-  await text().fill('二')
-  await button('保存').click()
-  await seen(/之后增改的内容尚未提交/)
+  await correctInVain()
   await button('保存').click()
   await button('再次提交').click()
   await expect.poll(() => count('/save')).toBe(2)
@@ -944,9 +941,7 @@ test('what shows that one try had arrived does not stand for a later one', async
 test('what had arrived is looked for again: a colleague may have undone it since', async () => {
   await open('work')
   await workInVain()
-  await text().fill('二')
-  await button('保存').click()
-  await seen(/之后增改的内容尚未提交/)
+  await correctInVain()
   await text().fill('一')
   hasArrived = async () => false
   await button('保存').click()

@@ -693,7 +693,16 @@ describe('nothing that was entered is lost, or filed twice', () => {
     45_000,
   )
 
-  const isCorrected = async () => {
+  /** Reports a defect from a patrol. It arrives, and its answer is lost. */
+  async function reportUnanswered() {
+    phone()
+    await openOwnTower()
+    await describeDefect()
+    answering('addDefectRecord', arrivesUnanswered)
+    await button('保存').click()
+    await seen(/可能已经送达/)
+  }
+  async function correct() {
     await page.getByRole('textbox').fill('破损 3 片')
     await button('保存').click()
     await seen(/之后增改的内容尚未提交/)
@@ -702,16 +711,11 @@ describe('nothing that was entered is lost, or filed twice', () => {
   }
   test.each([
     ['photographed again', 'uploadfiletoserver', () => addPhoto({ arrives: false })],
-    ['corrected', 'addDefectRecord', isCorrected],
+    ['corrected', 'addDefectRecord', correct],
   ])(
     'by a defect that arrived unanswered and was %s, which did not get through: that waits',
     async (_, path, change) => {
-      phone()
-      await openOwnTower()
-      await describeDefect()
-      answering('addDefectRecord', arrivesUnanswered)
-      await button('保存').click()
-      await seen(/可能已经送达/)
+      await reportUnanswered()
       answering(path, networkError())
       await change()
       await expect.poll(() => count(path)).toBe(2)
@@ -727,12 +731,7 @@ describe('nothing that was entered is lost, or filed twice', () => {
   )
 
   test('by a defect that arrived unanswered and could not be looked for at once: it is looked for again', async () => {
-    phone()
-    await openOwnTower()
-    await describeDefect()
-    answering('addDefectRecord', arrivesUnanswered)
-    await button('保存').click()
-    await seen(/可能已经送达/)
+    await reportUnanswered()
     answering('getDefectRecordList', networkError())
     const listed = count('getDefectRecordByTower')
     await pressBack()
