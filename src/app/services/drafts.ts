@@ -11,7 +11,7 @@
 import { effectScope, reactive, watch, type EffectScope } from 'vue'
 import type { LocationQueryRaw } from 'vue-router'
 import type { PictureSource } from '@/shell'
-import { baseOf, inputIn, jsonToKeep, type FieldValues } from './input'
+import { baseOf, inputIn, isSameInput, jsonToKeep, type FieldValues } from './input'
 import { keepSpareRoom, takeSpareRoom } from './local-storage'
 import { awaitsPicture, dropOtherPictures, dropPicture, isKept } from './taken-pictures'
 import { currentUser } from './user'
@@ -123,6 +123,12 @@ const isPutOff = (draft: Draft) => Boolean(draft.left && draft.keptAs) && hasInp
 
 /** Whether a try may have arrived, which no answer and no record has shown yet */
 export const isInDoubt = ({ tries }: Draft) => tries.some(({ hasArrived }) => !hasArrived)
+
+/** Whether its record shows that it had arrived as it is now */
+export function hasArrived(draft: Draft) {
+  const latest = draft.tries.filter((one) => isSameInput(one.fields, draft.fields)).at(-1)
+  return latest?.hasArrived === true && !draft.photos.length && !isLocked(draft)
+}
 
 /** Adds to a failure's message what else its user has to know. */
 export function withNotes(message: string, notes: (string | false)[]) {
@@ -275,7 +281,7 @@ export function leaveDraft(draft: Draft, ended: boolean, reason?: string) {
   const now = draft.left ? undefined : (reason ?? (draft.photos.length ? '尚未提交' : undefined))
   const why = ended ? (now ?? draft.keptAs) : now
   if (why && (hasInput(draft) || isWaiting(draft))) draft.waits ??= why
-  if (ended && !isWaiting(draft) && !awaitsPicture()) endDraft(draft)
+  if (ended && (hasArrived(draft) || !isWaiting(draft)) && !awaitsPicture()) endDraft(draft)
   else draft.left = true
 }
 

@@ -938,6 +938,31 @@ test('what shows that one try had arrived does not stand for a later one', async
   expect(waiting()).toEqual(['二'])
 })
 
+test('a further photo proves that what was sent after the first had arrived has arrived, too', async () => {
+  await open('work')
+  await workInVain()
+  await correctInVain()
+  Object.assign(ownDrafts()[0].fields, { photos: [{ key: 'added.jpg' }] })
+  await button('保存').click()
+  await button('再次提交').click()
+  await expect.poll(() => count('/save')).toBe(2)
+  await seen(/网络请求失败，可能已经送达/)
+  await button('保存').click()
+  await shows('navigationNew')
+  expect([count('/save'), ...waiting()]).toEqual([2])
+})
+
+test('what had arrived just so does not wait once its form is left', async () => {
+  await open('work')
+  await workInVain()
+  await correctInVain()
+  await text().fill('一')
+  expect(waiting()).toEqual(['一'])
+  await pressBack()
+  await shows('navigationNew')
+  expect(waiting()).toEqual([])
+})
+
 test('what had arrived is looked for again: a colleague may have undone it since', async () => {
   await open('work')
   await workInVain()

@@ -6,7 +6,7 @@
  * forgotten once their screen has been read so late that the lost request can't arrive any more.
  */
 import { dateTime } from '@/app/services/dates'
-import { endDraft, type Draft, type Try } from '@/app/services/drafts'
+import { endDraft, hasArrived, type Draft, type Try } from '@/app/services/drafts'
 import type { Question } from '@/app/services/feedback'
 import { Refusal } from '@/app/services/http'
 import { copyOf, inputIn, isSameInput } from '@/app/services/input'
@@ -39,11 +39,13 @@ export const tryOf = ({ button = '', draft }: Sent): Try => ({
 export const isSameTry = (one: Try, other: Try) =>
   one.button === other.button && isSameInput(one.fields, other.fields)
 
-const photosIn = ({ fields }: Try) => JSON.stringify(fields).split('"key":').length
+const photosIn = ({ fields }: Try) => (JSON.stringify(fields).match(/"key":"[^"]*"/g) ?? []) as string[]
+/** Whether a record of the one try would also prove the other */
+const covers = (one: Try, other: Try) => photosIn(other).every((photo) => photosIn(one).includes(photo))
 
 /**
- * Looks for an earlier try that had arrived. One with other content ends this submission: its user has to know first. What
- * fits several tries, or one after another had arrived, proves none of them.
+ * Looks for earlier tries that had arrived. One with other content ends this submission: its user has to know first. What
+ * several tries can have left proves none of them, unless one has a photo that the others lack.
  */
 export async function findArrived(sent: Sent): Promise<Found> {
   const { arrived, tries } = sent
@@ -55,7 +57,7 @@ export async function findArrived(sent: Sent): Promise<Found> {
     .filter(({ hasArrived }) => hasArrived !== 'undone')
     .filter(
       (one, index, all) =>
-        !all.some((other) => other.hasArrived && other.button === one.button) &&
+        !all.some((other) => other.hasArrived && other.button === one.button && covers(other, one)) &&
         all.findIndex((other) => isSameTry(one, other)) === index,
     )
   const proven: Try[] = []
@@ -65,13 +67,11 @@ export async function findArrived(sent: Sent): Promise<Found> {
     // A refusal is an answer: there is no such record.
     return { isUnsure: !(reason instanceof Refusal) }
   }
-  // A photo that was added between two tries is in the record only if the later one has arrived.
-  const most = Math.max(...proven.map(photosIn))
-  const [found, ...others] = proven.filter((one) => photosIn(one) === most)
-  if (!found || others.length) return {}
-  for (const one of tries) if (isSameTry(one, found)) one.hasArrived = true
-  if (isNow(found)) return { arrived: true }
-  throw new EarlierArrived(onlyEarlier)
+  const found = proven.filter((one) => !proven.some((other) => other !== one && covers(other, one)))
+  for (const one of tries) if (found.some((other) => isSameTry(one, other))) one.hasArrived = true
+  if (found.some(isNow)) return { arrived: true }
+  if (found.length) throw new EarlierArrived(onlyEarlier)
+  return {}
 }
 
 /**
@@ -79,10 +79,8 @@ export async function findArrived(sent: Sent): Promise<Found> {
  * photographed since stays until its user gives it up.
  */
 export function endArrived(draft: Draft) {
-  const { tries, fields, photos, left } = draft
-  const isAll =
-    !photos.length && tries.some((one) => one.hasArrived === true && isSameInput(one.fields, fields))
-  if (isAll && left !== false) endDraft(draft)
+  const isAll = hasArrived(draft)
+  if (isAll && draft.left !== false) endDraft(draft)
   else draft.waits = isAll ? allArrived : onlyEarlier
 }
 

@@ -70,15 +70,15 @@ export async function findFire({ recordid, recoidtime = '' }: FireRecord) {
   )
 }
 
-export const hasPhoto = (fire: FireRecord | undefined, { key }: Photo) =>
-  Boolean(fire?.fire_pic_url?.includes(encodeURIComponent(key)))
+export const hasPhotos = (fire: FireRecord | undefined, photos: Photo[]) =>
+  photos.length > 0 && photos.every(({ key }) => fire?.fire_pic_url?.includes(encodeURIComponent(key)))
 
-/** Whether a fire is listed with this photo, which was reported at this time */
-export async function isReported(photo: Photo, time: string) {
+/** Whether a fire is listed with these photos, which was reported at this time */
+export async function isReported(photos: Photo[], time: string) {
   const fire = await findRow(
     // The phone's clock may be off.
     (pageNo) => firePage(pageNo, [dayAfter(-1, time), dayAfter(1)]),
-    (one) => hasPhoto(one, photo),
+    (one) => hasPhotos(one, photos),
   )
   return fire !== undefined
 }
