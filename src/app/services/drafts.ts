@@ -124,6 +124,9 @@ const isPutOff = (draft: Draft) => Boolean(draft.left && draft.keptAs) && hasInp
 /** Whether a try may have arrived, which no answer and no record has shown yet */
 export const isInDoubt = ({ tries }: Draft) => tries.some(({ hasArrived }) => !hasArrived)
 
+/** Why a draft waits that another screen has found to have arrived, while its form was open */
+export const allArrived = '上次提交已送达'
+
 /** Whether its record shows that it had arrived as it is now */
 export function hasArrived(draft: Draft) {
   const latest = draft.tries.filter((one) => isSameInput(one.fields, draft.fields)).at(-1)
@@ -281,7 +284,8 @@ export function leaveDraft(draft: Draft, ended: boolean, reason?: string) {
   const now = draft.left ? undefined : (reason ?? (draft.photos.length ? '尚未提交' : undefined))
   const why = ended ? (now ?? draft.keptAs) : now
   if (why && (hasInput(draft) || isWaiting(draft))) draft.waits ??= why
-  if (ended && (hasArrived(draft) || !isWaiting(draft)) && !awaitsPicture()) endDraft(draft)
+  const isSettled = !isWaiting(draft) || (draft.waits === allArrived && hasArrived(draft))
+  if (ended && isSettled && !awaitsPicture()) endDraft(draft)
   else draft.left = true
 }
 

@@ -49,6 +49,7 @@ import { useDraft, useStoredFields } from './draft'
 import FormPage from './FormPage.vue'
 import { usePosition } from '../position/positioning'
 import { useSubmit } from './submit'
+import { endArrived } from './tries'
 
 /** A form with one text, for something new or for the task that it is opened with */
 const form = defineComponent(() => {
@@ -241,8 +242,9 @@ const retest = {
   waits: '尚未复测',
 }
 const work = defineComponent(() => {
-  const draft = useDraft({ text: '' })
-  const owes = useOpened().given('leadsOn') ? retest : undefined
+  const { given } = useOpened()
+  const draft = useDraft({ text: '' }, { task: given('task') || undefined })
+  const owes = given('leadsOn') ? retest : undefined
   const step = (state: string) => () => ({
     owes,
     send: () => patrols.send('save', { form: { ...draft, state } }),
@@ -952,11 +954,12 @@ test('a further photo proves that what was sent after the first had arrived has 
   expect([count('/save'), ...waiting()]).toEqual([2])
 })
 
-test('what had arrived just so does not wait once its form is left', async () => {
+test('what another screen has found to have arrived waits no longer than its form is open', async () => {
   await open('work')
   await workInVain()
   await correctInVain()
   await text().fill('一')
+  endArrived(ownDrafts()[0])
   expect(waiting()).toEqual(['一'])
   await pressBack()
   await shows('navigationNew')
@@ -978,10 +981,8 @@ test('what had arrived is looked for again: a colleague may have undone it since
 })
 
 test('what is filled in anew for an owed step does not pass as accepted because what was given up had arrived', async () => {
-  owe(
-    { opened: { name: 'work' as RouteName, query: {} }, title: '工作', task: 'work 1', waits: '尚未复测' },
-    { userId: currentUser()!.userId! },
-  )
+  const opened = { name: 'work' as RouteName, query: { task: 'work 1' } }
+  owe({ opened, title: '工作', task: 'work 1', waits: '尚未复测' }, { userId: currentUser()!.userId! })
   await openDraft(waitingDrafts()[0])
   await workInVain()
   discardForm()

@@ -28,7 +28,9 @@ interface Options extends Pick<Draft, 'task' | 'record' | 'together' | 'keptAs'>
 export function useDraft<T extends object>(blank: T, options: Options = {}): T {
   const visit = useVisit()
   const named = draftOf(visit.draftId)
-  const fields = show(visit, blank, options, named?.opened.name === visit.name ? named : undefined)
+  // A photo that is saved by itself waits under its form's name, too.
+  const isOwn = named?.opened.name === visit.name && (!named.task || named.task === options.task)
+  const fields = show(visit, blank, options, isOwn ? named : undefined)
   if (visit.shown) nameInHistory(visit)
   return fields
 }

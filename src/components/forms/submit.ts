@@ -16,6 +16,7 @@
 import { computed, reactive } from 'vue'
 import { dateTime } from '@/app/services/dates'
 import {
+  allArrived,
   beginAnew,
   doubt,
   endDraft,
@@ -41,16 +42,7 @@ import { begin, noteFiled, notePossibleChange, useVisit, type Visit } from '@/ap
 import { secondTapMs } from '@/shell'
 import type { Reading } from '../loading/reading'
 import { changedSince, noLongerOffered } from '../records/rows'
-import {
-  allArrived,
-  EarlierArrived,
-  findArrived,
-  isSameTry,
-  questionFor,
-  triesOn,
-  tryOf,
-  type Found,
-} from './tries'
+import { EarlierArrived, findArrived, isSameTry, questionFor, triesOn, tryOf, type Found } from './tries'
 
 export interface Submission<T> {
   /** Messages for missing input. The first truthy one is shown, and stops the submission. */

@@ -6,7 +6,7 @@
  * forgotten once their screen has been read so late that the lost request can't arrive any more.
  */
 import { dateTime } from '@/app/services/dates'
-import { endDraft, hasArrived, type Draft, type Try } from '@/app/services/drafts'
+import { allArrived, endDraft, hasArrived, type Draft, type Try } from '@/app/services/drafts'
 import type { Question } from '@/app/services/feedback'
 import { Refusal } from '@/app/services/http'
 import { copyOf, inputIn, isSameInput } from '@/app/services/input'
@@ -23,7 +23,6 @@ interface Sent {
   arrived?(tried: Try): Promise<boolean>
 }
 
-export const allArrived = '上次提交已送达'
 const onlyEarlier = `${allArrived}，之后增改的内容尚未提交`
 
 /** An earlier try had arrived, but what was to be sent this time is something else. */

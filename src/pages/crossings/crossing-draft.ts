@@ -142,18 +142,17 @@ export function useCrossingFields(id: string, draft: CrossingDraft) {
     const ids = () => from.map(value)
     const requestedIds = shallowRef(draft.awaited.includes(from.join()) ? ids() : undefined)
     const reading = useReading((ids: string[]) => read(...ids), { of: () => requestedIds.value })
-    const write = (found?: T) => {
-      for (const [key, fieldValue] of Object.entries(fill(found)))
-        texts[key as keyof Texts] = text(fieldValue)
-    }
+    const keys = Object.keys(fill()) as (keyof Texts)[]
     watch(
       () => reading.value,
-      (found) => found && write(found),
+      (found) => {
+        // What was typed since stays.
+        if (found) for (const key of keys) texts[key] ||= text(fill(found)[key])
+      },
     )
     function refresh() {
       const isAsStored = areStored('line', ...from)
-      write()
-      if (isAsStored) for (const key of Object.keys(fill())) texts[key as keyof Texts] = storedText(key)
+      for (const key of keys) texts[key] = isAsStored ? storedText(key) : ''
       requestedIds.value = !isAsStored && from.some(value) ? ids() : undefined
     }
     return { from, reading, refresh }

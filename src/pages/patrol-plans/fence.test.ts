@@ -28,7 +28,7 @@ test.each([
   answering('getUserInfo', { code: 200, data })
   const { user, pass } = useFence()
   await expect.poll(() => user.state).toBe('read')
-  expect(await pass({ ...tower, distance }, async () => phone)).toBe(outcome)
+  expect(await pass({ ...tower, distance }, async () => phone, '')).toBe(outcome)
 })
 
 test('without the unit nobody starts, and it is asked again', async () => {
@@ -36,7 +36,7 @@ test('without the unit nobody starts, and it is asked again', async () => {
   answering('getUserInfo', { code: 500 })
   const { pass } = useFence()
   await told('用户信息获取失败!!!')
-  expect(await pass({ ...tower, distance: 500 }, async () => phone)).toBe('refused')
+  expect(await pass({ ...tower, distance: 500 }, async () => phone, '')).toBe('refused')
   expect(count('getUserInfo')).toBe(2)
 })
 
@@ -44,7 +44,7 @@ test('a position that comes late starts no patrol over a picker that was opened 
   signIn('zhaolei')
   const { user, pass } = useFence()
   await expect.poll(() => user.state).toBe('read')
-  const started = pass({ ...tower, distance: 500 }, async () => phone)
+  const started = pass({ ...tower, distance: 500 }, async () => phone, '')
   const gone = addPopup(() => {})
   expect(await started.finally(gone)).toBe('refused')
 })

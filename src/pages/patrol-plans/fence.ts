@@ -32,10 +32,14 @@ export function useFence() {
     (message) => visit.shown && toast(message),
   )
 
-  /** Waits for the phone's position and returns whether the user may start here: `free` of any fence, or `inside` it. */
+  /**
+   * Waits for the phone's position and returns whether the user may start here: `free` of any fence, or `inside` it. Whoever
+   * has turned to something else meanwhile is told how to start `later`.
+   */
   async function pass(
     task: PatrolTask,
     locate: () => Promise<Position>,
+    later: string,
   ): Promise<'free' | 'inside' | 'refused'> {
     const { group_id_pms: unit, department_type } = user.value ?? {}
     if (!unit) {
@@ -48,7 +52,7 @@ export function useFence() {
     // The position may come when the user has long gone elsewhere, or on to a picker or another task.
     if (!visit.shown || somethingOnTop()) return 'refused'
     if (hasTurned()) {
-      toast('已获取位置，请再次点击')
+      toast(`已获取位置，${later}`)
       return 'refused'
     }
     if (!GLOBAL.fencedGroupIds.includes(String(unit)) || String(department_type) === '0') return 'free'

@@ -328,8 +328,6 @@ describe('handing work out', () => {
     answering('appTourPlan/getTodoTourPlanList', plans(1, 12))
     await openScreen('fzZhiPai', { as: 'chenli' })
     await expect.element(box('11号线')).toBeInTheDocument()
-    // The same rows again end the list.
-    document.querySelector('main')!.scrollTo(0, 1e6)
     await told('没有更多了')
     expect(box('3号线').elements()).toHaveLength(1)
 

@@ -50,7 +50,8 @@ export function useStart(
     if (!kind) return
     if (!kind.fenced || !fence) return fileReport(task, kind.entryType)
     if (!hasPlace(task)) return fileReport(task, kind.entryType, 'spectionUp')
-    const passed = await fence.pass(task, () => findPosition({ quietly: pool }))
+    const later = pool ? '请到“我的任务”中开始' : '请再次点击'
+    const passed = await fence.pass(task, () => findPosition({ quietly: pool }), later)
     if (passed === 'refused') return
     return fileReport(task, kind.entryType, passed === 'inside' && !pool ? 'spectionUp' : 'QuickInspection')
   }

@@ -279,7 +279,10 @@ test('what was written for one decision is not there for the other, and comes ba
   await expect.element(fieldWith('处理内容')).toHaveValue('整改到位')
 })
 
-test('what was corrected after a lost answer is still there when its order is opened again', async () => {
+test.each([
+  ['corrected', '警示牌已立，围栏加高', '处理提交'],
+  ['sent on by another button', '警示牌已立', '提交审核'],
+])('what was %s after a lost answer is still there when its order is opened again', async (_, text, send) => {
   nativeShell(camera)
   const [order] = stored('HD2').orders
   const dispose = 'addHiddenDangerRectifyDispose'
@@ -293,18 +296,18 @@ test('what was corrected after a lost answer is still there when its order is op
   answering(dispose, arrivesUnanswered)
   await button('处理提交').click()
   await told('网络请求失败，可能已经送达')
-  await fieldWith('处理内容').fill('警示牌已立，围栏加高')
-  await button('处理提交').click()
+  await fieldWith('处理内容').fill(text)
+  await button(send).click()
   await told('上次提交已送达，之后增改的内容尚未提交')
+  await pressBack()
 
   await handle()
-  await expect.element(fieldWith('处理内容')).toHaveValue('警示牌已立，围栏加高')
+  await expect.element(fieldWith('处理内容')).toHaveValue(text)
   answering(dispose, goodAnswer)
-  await button('处理提交').click()
-  await button('再次提交').click()
-  await expect
-    .poll(() => order.history.map(({ content }) => content))
-    .toEqual(['警示牌已立，围栏加高', '警示牌已立'])
+  await button(send).click()
+  // Another button is another step, which is no repetition.
+  if (send === '处理提交') await button('再次提交').click()
+  await expect.poll(() => order.history.map(({ content }) => content)).toEqual([text, '警示牌已立'])
 })
 
 test('an order that is only looked at leaves nothing behind, whatever is proposed for it', async () => {

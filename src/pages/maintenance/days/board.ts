@@ -7,7 +7,7 @@ import { toast } from '@/app/services/feedback'
 import { Refusal } from '@/app/services/http'
 import { onFiled, useVisit } from '@/app/services/visit'
 import { useReading } from '@/components/loading/reading'
-import { useAction } from '@/components/forms/submit'
+import { useAction, type Action } from '@/components/forms/submit'
 import { changedSince } from '@/components/records/rows'
 import { outcome } from '../prompts'
 import { deleteDayPlan, randomWord, readBoard, saveDayPlan, type Board, type Card } from './api'
@@ -29,10 +29,12 @@ export function useBoard(projectId: string) {
   onFiled(reading.again)
   const board = ref<Board>()
   const dragging = ref(false)
+  /** How many changes of it are being saved */
+  const saving = ref(0)
 
   let shown: Board | undefined
   watchEffect(() => {
-    if (dragging.value || visit.work.length || reading.state !== 'read' || reading.value === shown) return
+    if (dragging.value || saving.value || reading.state !== 'read' || reading.value === shown) return
     board.value = shown = reading.value
   })
   watch(
@@ -41,6 +43,10 @@ export function useBoard(projectId: string) {
   )
 
   const { submit } = useAction()
+  function save(change: Action<unknown>) {
+    saving.value++
+    return submit({ ...outcome, ...change }).finally(() => saving.value--)
+  }
   /** Whether the drop that made a plan was saved */
   const saves = new WeakMap<Card, Promise<boolean>>()
   const removeFromDay = (day: Day, plan: Card) => (day.plans = day.plans.filter(({ id }) => id !== plan.id))
@@ -57,9 +63,8 @@ export function useBoard(projectId: string) {
     const row = `${item.id} ${day.date}`
     day.plans.push({ id: randomWord(), name: item.name })
     const plan = day.plans.at(-1)!
-    let saved = false
-    const saving = submit({
-      ...outcome,
+    let isSaved = false
+    const saved = save({
       row,
       rowName: nameOf(day, item),
       // A colleague may have planned it for the same day meanwhile.
@@ -80,13 +85,13 @@ export function useBoard(projectId: string) {
         return saveDayPlan(item.id, plan.id, day.date)
       },
       done(answer) {
-        saved = true
+        isSaved = true
         outcome.done(answer)
         void reading.again()
       },
-    }).then(() => saved)
-    saves.set(plan, saving)
-    if (await saving) return
+    }).then(() => isSaved)
+    saves.set(plan, saved)
+    if (await saved) return
     whenStill(() => {
       removeFromDay(day, plan)
       putBack()
@@ -111,8 +116,7 @@ export function useBoard(projectId: string) {
     const index = day.plans.indexOf(plan)
     let comesBack = true
     removeFromDay(day, plan)
-    await submit({
-      ...outcome,
+    await save({
       row: plan.id,
       rowName: `删除 ${nameOf(day, plan)}`,
       async send() {

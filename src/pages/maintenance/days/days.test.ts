@@ -224,7 +224,7 @@ describe('the planning board', () => {
     await answer('再次提交')
     await told('上次提交已送达')
     expect([count('saveDayPlan'), items[0].days]).toMatchObject([1, [{ date: day() }]])
-    expect(cardsIn('arranged')).toEqual([names[0]])
+    await expect.poll(() => cardsIn('arranged')).toEqual([names[0]])
   })
 
   test('a plan disappears at the tap that deletes it, and comes back if it is not deleted', async () => {
