@@ -174,10 +174,11 @@ export function isTakenOver(stored: object, sent: object) {
   return Object.entries(valuesIn(stored)).every(([path, value]) => isSame(value, values[path]))
 }
 
-/** Whether two tries were for the same. A number that isn't known any more may be another one. */
+/** Whether two tries were for the same. A number that the phone hasn't kept had to be entered again. */
 export function isSameInput(one: object, other: object) {
   const [a, b] = [valuesIn(one), valuesIn(other)]
   return [...new Set([...Object.keys(a), ...Object.keys(b)])].every(
-    (path) => textOf(a[path]) === textOf(b[path]),
+    (path) =>
+      textOf(a[path]) === textOf(b[path]) || (isSecret(nameOf(path)) && [a[path], b[path]].includes(notKept)),
   )
 }

@@ -954,6 +954,21 @@ test('a further photo proves that what was sent after the first had arrived has 
   expect([count('/save'), ...waiting()]).toEqual([2])
 })
 
+test.each([
+  ['without its card number', undefined],
+  ['with the card number that was entered again', '6222'],
+])('what had arrived is recognised after a restart %s', async (_, card_number) => {
+  await open('work')
+  Object.assign(ownDrafts()[0].fields, { card_number: '6222' })
+  await workInVain()
+  await restart()
+  await openDraft(waitingDrafts()[0])
+  if (card_number) Object.assign(ownDrafts()[0].fields, { card_number })
+  await button('保存').click()
+  await shows('navigationNew')
+  expect([count('/save'), ...waiting()]).toEqual([1])
+})
+
 test('what another screen has found to have arrived waits no longer than its form is open', async () => {
   await open('work')
   await workInVain()

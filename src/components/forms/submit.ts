@@ -151,7 +151,9 @@ function sender(visit: Visit, isForm: boolean) {
     // Who wanted to submit it doesn't lose it by leaving, whatever it still lacks.
     if (draft) draft.keptAs ??= '尚未提交'
     const missing = missingIn(action, draft)
-    if (missing) return void showMissing(missing)
+    // What had arrived needs no number that the phone hasn't kept.
+    const mayBeThere = draft && draft.tries.length > 0 && lacksSecret(draft)
+    if (missing && !mayBeThere) return void showMissing(missing)
 
     const { tries, keep } = draft
       ? { tries: draft.tries, keep() {} }
@@ -176,6 +178,7 @@ function sender(visit: Visit, isForm: boolean) {
     active.add(row)
     try {
       let found = tries.length ? await lookAt(sending()) : undefined
+      if (missing && !found?.arrived) return void showMissing(missing)
       const toAsk = found?.arrived ? undefined : questionFor(sending(), found)
       if (toAsk && !isViewed(visit, draft)) throw new Refusal('尚未提交')
       if (toAsk && !(await ask(about(rowName, toAsk)))) {

@@ -9,6 +9,7 @@
 import { createApp, onScopeDispose, provide, shallowReactive, watch, type InjectionKey } from 'vue'
 import { toast } from '@/app/services/feedback'
 import { shownVisit } from '@/app/services/page-life'
+import { readJson, storeIfRoom } from '@/app/services/local-storage'
 import { UPLOAD, type Photo, type Position, type Stamp } from '@/app/services/photos'
 import { currentUser } from '@/app/services/user'
 import { newVisit, onSeenAgain, useVisit, type Visit } from '@/app/services/visit'
@@ -35,6 +36,10 @@ export const refreshKey: InjectionKey<() => unknown> = Symbol('refresh')
 
 /** A fix belongs to a photo that was taken this long before or after it, at most. */
 export const photoMs = 10 * 60_000
+const isRecent = ({ at = Infinity }: Partial<Position>) => Date.now() - at <= photoMs / 10
+
+/** Where the phone was found last, for whichever screen: it may lead to a form, which then has its place at once. */
+const lastFix = () => readJson<Position>('lastPosition')
 
 interface PositionOptions {
   quietly?: boolean
@@ -118,19 +123,21 @@ export function usePosition(
     if (find && Date.now() - askedAt > photoMs / 2) return update(isQuiet)
     offer(found)
   }
-  /** Begins the report anew, at another place. Its photos keep theirs. */
+  /** Begins the report anew, for another tower. Its photos keep their place. */
   function restart() {
     if (form.tries.length) return
     form.madeAt = undefined
-    if (photographed().length) return
-    form.fixes = []
-    draft.position = {}
     void update()
   }
 
-  /** "刷新": the report is made here and now. */
+  /** "刷新": the report is made here and now. Without a photo, no older place counts any more. */
   async function refresh() {
     if (form.tries.length) return toast('上次提交可能已经送达，位置保持不变')
+    if (!photographed().length) {
+      form.madeAt = undefined
+      form.fixes = fixes().filter(isRecent)
+      if (!isRecent(draft.position)) draft.position = fixes()[0] ?? {}
+    }
     asked = { at: Date.now(), work: work() }
     offer(await findPosition())
   }
@@ -150,6 +157,8 @@ export function usePosition(
   )
   // The place must be known, or be none, before anything is sent.
   watch(() => form.madeAt, settle, { flush: 'sync' })
+  const known = isWanted && !find && !form.tries.length ? lastFix() : undefined
+  if (known && isRecent(known)) form.fixes = [known, ...fixes()]
   whileShown(update)
   /** The watermark of a photo that is taken now: further ones name the report's place. */
   function stamp(lineName: string): Stamp {
@@ -169,6 +178,7 @@ export function whileShown(locate: (isQuiet?: true) => unknown) {
 }
 
 function resolveAll(position: Position) {
+  storeIfRoom({ lastPosition: { ...position, at: Date.now() } })
   for (const { resolve } of pending.values()) resolve({ ...position })
   pending.clear()
 }

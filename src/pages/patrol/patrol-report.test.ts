@@ -449,7 +449,7 @@ describe('the position', () => {
     here = inOffice
     await passSecond()
     await told(inOffice.address)
-    expect(waitingDrafts().map(({ fields }) => (fields as { position: object }).position)).toEqual([{}])
+    expect(waitingDrafts()).toMatchObject([{ fields: { position: { address: atTower.address } } }])
   })
 
   const tryInVain = async () => {
@@ -807,6 +807,7 @@ describe('nothing that was entered is lost, or filed twice', () => {
     await file()
     await told('照片正在上传，请稍候')
     await button('返回').click()
+    await button('保留内容并返回').click()
     await shows('Login')
     await openTaskReport(query)
     await expect.element(button('照片正在上传')).toBeDisabled()

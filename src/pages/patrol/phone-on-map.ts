@@ -39,14 +39,14 @@ export function usePhoneOnMap(whenReady: Promise<WebMap>) {
     isLocating = true
     const found = await findPosition({ quietly })
     isLocating = false
+    foundAt = Date.now()
     if (isWanted()) void show(found)
   }
 
-  let seenAt = Date.now()
-  /** Whoever was on another screen, or had the phone asleep, may have gone elsewhere. */
+  let foundAt = Date.now()
+  /** Its user may have gone elsewhere since. */
   function forgetOld() {
-    if (Date.now() - seenAt > 60_000) place.value = undefined
-    seenAt = Date.now()
+    if (Date.now() - foundAt > 60_000) place.value = undefined
   }
 
   return {
@@ -60,6 +60,7 @@ export function usePhoneOnMap(whenReady: Promise<WebMap>) {
     show,
     find() {
       shouldCentre = true
+      place.value = undefined
       void locate(false)
     },
     follow(intervalMs: number) {
