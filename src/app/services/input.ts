@@ -32,9 +32,9 @@ function entriesIn(group: object, before = ''): [path: string, value: unknown][]
   )
 }
 
-/** The position fills itself, so it is no input. */
+/** What fills itself is no input: the position, and the segments whose lines on the same poles are still to be read. */
 const valuesIn = (fields: object): FieldValues =>
-  Object.fromEntries(entriesIn(fields).filter(([path]) => !/^position(\.|$)/.test(path)))
+  Object.fromEntries(entriesIn(fields).filter(([path]) => !/^(position(\.|$)|unlinked$)/.test(path)))
 
 export const copyOf = <T>(value: T): T => (value === undefined ? value : JSON.parse(JSON.stringify(value)))
 

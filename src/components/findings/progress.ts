@@ -2,8 +2,9 @@
  * How far a finding has come. Its detail tells its forms, as the record that they are opened with, and a form reads it
  * again before it adds a step.
  */
-import { draftFor, draftOf, isLocked, type Draft, type Try } from '@/app/services/drafts'
+import { draftFor, draftOf, isLocked, waitingDrafts, type Draft, type Try } from '@/app/services/drafts'
 import { dayAfter } from '@/app/services/dates'
+import type { Question } from '@/app/services/feedback'
 import { Refusal } from '@/app/services/http'
 import { changedSince } from '@/components/records/rows'
 import type { Photo } from '@/app/services/photos'
@@ -110,6 +111,15 @@ export function useStep(
       return false
     },
   }
+}
+
+/** Asked before a step after which a finding no longer takes what its user still has for it, such as a photo */
+export function leftBehind(isOfIt: (draft: Draft) => boolean): Question | undefined {
+  const titles = waitingDrafts()
+    .filter(isOfIt)
+    .map(({ title }) => `“${title}”`)
+  const message = `${[...new Set(titles)].join('、')}尚未提交，此后将无法再提交。是否继续？`
+  return titles.length > 0 ? { message, yes: '继续提交' } : undefined
 }
 
 /** How a finding is turned into another one, for the form that does it and the detail that it leaves without a record */

@@ -15,6 +15,7 @@ import {
   page,
   photograph,
   pressBack,
+  seen,
   sent,
   shows,
   sleep,
@@ -263,6 +264,8 @@ test('a follow-up that arrives late does not stand for the request to close, whi
   await text.fill('已更换')
   answering('applicationClosed', networkError())
   await button('确认').click()
+  await seen('“缺陷跟踪处理”尚未提交，此后将无法再提交')
+  await button('继续提交').click()
   await told('网络请求失败，可能已经送达')
   following.release()
   await expect.poll(() => defect.history[0].content).toBe('已到现场')

@@ -1,7 +1,7 @@
 /** Quick taps and a slow connection: responses that arrive after the user has moved on. */
 import { describe, expect, test, vi } from 'vitest'
 import { patrolsOf } from '@sandbox/areas/patrol/state'
-import { waitingDrafts } from '@/app/services/drafts'
+import { addDraft, waitingDrafts } from '@/app/services/drafts'
 import { openDraft } from '@/app/services/navigation'
 import {
   answering,
@@ -220,6 +220,38 @@ test('a follow-up that is accepted meanwhile is not taken for the request to clo
   await button('再次提交').click()
   await shows('HiddenDetail')
   expect(stored('HD2').status).toBe('3')
+})
+
+test('its user is told what a danger will no longer take; vouchers are taken until it is closed', async () => {
+  nativeShell(camera)
+  await openScreen('HiddenDetail', { query: { dangerId: 'HD4' } })
+  for (const dangerId of ['HD2', 'HD4'])
+    addDraft({
+      opened: { name: 'addRemiburse', query: { dangerId } },
+      fields: {},
+      title: `${dangerId}的凭证`,
+      waits: '服务维护中',
+    })
+  answering('addhiddenDangerFile', refusal)
+  await button('新增拍照').click()
+  await button('拍照').click()
+  await told('添加隐患图片失败')
+  await takeAction('申请关闭')
+  await fieldWith('处理内容').fill('树已砍伐')
+  await button('确认').click()
+  await seen(/^“[^”]+ 照片”尚未提交，此后将无法再提交。是否继续？$/)
+  expect(count('applyCloseHiddenDanger')).toBe(0)
+  await button('继续提交').click()
+  await shows('HiddenDetail')
+
+  await takeAction('闭环审核')
+  await fieldWith('审核意见').fill('现场已清理')
+  await button('通过').click()
+  await seen(/^“[^”]+ 照片”、“HD4的凭证”尚未提交/)
+  await button('取消').click()
+  await button('驳回').click()
+  await shows('HiddenDetail')
+  expect(stored('HD4').status).toBe('2')
 })
 
 test('a follow-up does not cost its user the request to close that was refused before', async () => {

@@ -92,11 +92,13 @@ export const getKeepWatchTaskList = pages<KeepWatchTask>('appKeepWatchTask/getKe
 export const getKeepWatchDayTaskList = pages<KeepWatchDayTask>('appKeepWatchDay/getKeepWatchDayTaskList')
 export const statuses = { upcoming: '1', running: '2', ended: '3' }
 
-/** A watch in a status, as it is now. Only the list has all that is planned of it. */
-export async function readTask(id: string, taskStatus: string) {
-  const found = await findRow((pageNo) => getKeepWatchTaskList(pageNo, { taskStatus }), withId(id))
-  if (!found) throw new Refusal('该蹲守任务的状态已变化，或已删除')
-  return found
+/** A watch in one of these statuses, as it is now. Only the list has all that is planned of it. */
+export async function readTask(id: string, ...among: string[]) {
+  for (const taskStatus of among) {
+    const found = await findRow((pageNo) => getKeepWatchTaskList(pageNo, { taskStatus }), withId(id))
+    if (found) return found
+  }
+  throw new Refusal('该蹲守任务的状态已变化，或已删除')
 }
 
 export const getRecordList = pages<KeepWatchRecord>('appKeepWatchRecord/getRecordList')

@@ -53,6 +53,12 @@ async function tapDay(date: string) {
   if (wanted !== shown) arrows[wanted < shown ? 1 : 2].click()
   await calendar.getByRole('gridcell', { name: String(Number(date.slice(8))), exact: true }).click()
 }
+const confirmDay = () =>
+  page
+    .getByRole('dialog')
+    .filter({ has: page.getByRole('grid') })
+    .getByText('确认')
+    .click()
 async function chooseDay(label: string, date: string) {
   await button(new RegExp(label)).click()
   await tapDay(date)
@@ -321,6 +327,30 @@ test('a watch that a colleague has changed meanwhile is changed from there', asy
   await expect.element(fieldWith('任务名称')).toHaveValue('同事改的名')
 })
 
+test('a change that got no answer is found in the status to which it has led', async () => {
+  const [upcoming, running] = [ownWatch('1'), ownWatch('2')]
+  await openScreen('squatTask')
+  await card(upcoming.line.fullName).getByText('修改任务信息').click()
+  await expect.poll(ticked).toContain('孙岩')
+  await chooseDay('开始日期', day())
+  answering('modifyKeepWatchTask', arrivesUnanswered)
+  await refused('提交', '网络请求失败，可能已经送达')
+  await button('提交').click()
+  await told('修改蹲守信息成功')
+  expect(count('modifyKeepWatchTask')).toBe(1)
+
+  await tab('进行中').click()
+  await card(running.line.fullName).getByText('修改结束时间').click()
+  await button('确认').click()
+  await tapDay(dayAfter(-1))
+  answering('modifyEndDate', arrivesUnanswered)
+  await confirmDay()
+  await told('网络请求失败，可能已经送达')
+  await confirmDay()
+  await told('修改日期成功')
+  expect(count('modifyEndDate')).toBe(1)
+}, 60_000)
+
 test("the task's own ticks are waited for; when they can't be read, a group is ticked anew or read again", async () => {
   const { line, persons } = ownWatch('1')
   const info = holding('getTaskInfo')
@@ -518,12 +548,6 @@ test('the end moves to a day from the start on, and the calendar stays until one
   await tab('进行中').click()
   await card(watch.line.fullName).getByText('修改结束时间').click()
   await button('确认').click()
-  const confirmDay = () =>
-    page
-      .getByRole('dialog')
-      .filter({ has: page.getByRole('grid') })
-      .getByText('确认')
-      .click()
   holding('modifyEndDate').release({ code: 500, msg: '任务已锁定' })
   await confirmDay()
   await told('任务已锁定')
@@ -552,11 +576,7 @@ test('an end that a colleague has just set is shown, not replaced', async () => 
   await button('确认').click()
   await expect.element(page.getByRole('grid')).toBeVisible()
   watch.endDate = dayAfter(40)
-  await page
-    .getByRole('dialog')
-    .filter({ has: page.getByRole('grid') })
-    .getByText('确认')
-    .click()
+  await confirmDay()
   await told('记录的状态已经变化，无法再提交')
   await expect.element(page.getByRole('grid')).not.toBeInTheDocument()
   await expect.element(card(dayAfter(40))).toBeVisible()
@@ -572,11 +592,7 @@ test('a new end that fails after leaving leaves no banner, and a yes may come as
     await tab('进行中').click()
     await card(line.fullName).getByText('修改结束时间').click()
     await button('确认').click()
-    await page
-      .getByRole('dialog')
-      .filter({ has: page.getByRole('grid') })
-      .getByText('确认')
-      .click()
+    await confirmDay()
   }
   const answer = holding('modifyEndDate')
   await moveEnd()

@@ -8,6 +8,7 @@ import { dropScreens } from '@/app/services/page-life'
 import { router } from '@/app/services/router'
 import {
   answering,
+  arrivesUnanswered,
   button,
   camera,
   choose,
@@ -24,6 +25,7 @@ import {
   seen,
   sent,
   shows,
+  sleep,
   tapTwice,
   told,
   world,
@@ -133,6 +135,44 @@ test('the lines on the same poles that could not be read are read when the repor
   await openDraft(waitingDrafts()[0])
   await seen('220kV城南二线')
 })
+
+test('a report that may have arrived is changed by its user only, not by a late look-up', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  nativeShell(camera)
+  const samePoles = 'getSamePpoleSegment'
+  await openScreen('dangerPage')
+  answering(samePoles, networkError())
+  for (const [unset, option] of [
+    ['不限', '220kV城南一线'],
+    ['起点', '#005'],
+    ['终点', '#007'],
+    ['隐患大类', '树竹放电'],
+    ['隐患小类', '毛竹'],
+    ['隐患等级', '一般'],
+  ])
+    await choose(unset, option)
+  await fieldWith('隐患说明').fill('毛竹倾斜')
+  await photograph()
+  await seen(/点击重试/)
+  answering('saveHiddenDanger', arrivesUnanswered)
+  await button('保存').click()
+  await told('网络请求失败，可能已经送达')
+  await expect.element(button(/点击重试/)).not.toBeInTheDocument()
+
+  // The phone is taken out of the pocket.
+  holding(samePoles).release()
+  vi.setSystemTime(Date.now() + 11 * 60_000)
+  document.dispatchEvent(new Event('visibilitychange'))
+  await sleep(2500)
+  expect(count(samePoles)).toBe(1)
+  // What is chosen again is looked up again, and is still the same without other lines.
+  answering(samePoles, { code: 200, data: [] })
+  await choose('#007', '#007')
+  await told('暂无关联杆段')
+  await button('保存').click()
+  await told('添加成功！！')
+  expect(count('saveHiddenDanger')).toBe(1)
+}, 60_000)
 
 test('the conversion proposes the danger’s first tower, but not over the user’s own choice', async () => {
   await openScreen('faultPage', { query: { item: 'HD1' } })

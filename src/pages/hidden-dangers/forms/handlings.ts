@@ -31,6 +31,8 @@ interface Form {
   buttons: Record<string, (entered: Handling) => Promise<Answer | null>>
   /** The status to which a button leads; '' if it stays */
   leadsTo?: Record<string, string>
+  /** The button after which the danger takes nothing more, or only vouchers */
+  ends?: string
   /** The form's own success and error messages, instead of the service's */
   done?: string
   refused?: string
@@ -72,6 +74,7 @@ export const handlings: Record<string, Form> = {
     photos: true,
     history: ['处置记录', stepOf],
     buttons: { 确认: applyCloseHiddenDanger },
+    ends: '确认',
   },
   CloseCheck: {
     title: '闭环审核',
@@ -80,5 +83,6 @@ export const handlings: Record<string, Form> = {
     history: ['处置记录', stepOf],
     buttons: { 驳回: handleHiddenDangerCloseApply('2'), 通过: handleHiddenDangerCloseApply('4') },
     leadsTo: { 驳回: '2', 通过: '4' },
+    ends: '通过',
   },
 }
