@@ -213,6 +213,60 @@ test(
   },
 )
 
+/** The application has ended, and its form is gone on with while its record can't be read. */
+async function goOnWithout(record: string) {
+  readDrafts()
+  answering(record, networkError())
+  await openScreen('waiting', { as: 'sunyan' })
+  await button('继续').first().click()
+  await told('加载失败，点击重试')
+}
+
+test(
+  'a form that is gone on with while its record can’t be read knows its tower all the same',
+  { timeout: 60_000 },
+  async () => {
+    fieldPhone()
+    await openScreen('earthExcavation', { as: 'sunyan' })
+    await cards().first().click()
+    await reportPit()
+    await goOnWithout('getCheckExcavationInfo')
+    await reportDefect()
+    answering('getCheckExcavationInfo', goodAnswer)
+    await button('提交').click()
+    await expect.poll(() => count('submitGroundExcavation')).toBe(1)
+    expect((await sent('submitGroundExcavation')).defectIds).toBe(`"${defectsOf(world)[0].id}"`)
+
+    await openScreen('groundImprovement', { as: 'sunyan' })
+    await expect.element(cards().first()).toBeVisible()
+    const place = cards().first().element().querySelector('h3')!.innerText.trim()
+    await cards().first().click()
+    for (const group of [0, 1]) await photographIn(group)
+    await fill({ 处理建议: '雨后复查', 备注: '已更换' })
+    answering('submitGroundRectification', lostAfter)
+    await button('提交').click()
+    await seen('可能已经送达')
+    await goOnWithout('getCheckRectificationInfo')
+    await fill({ 备注: '已更换，明日复测' })
+    answering('getCheckRectificationInfo', goodAnswer)
+    await button('提交').click()
+    await seen('上次提交已送达，之后增改的内容尚未提交')
+    await open('waiting')
+    await expect.element(card('尚未复测')).toHaveTextContent(place)
+  },
+)
+
+test('whoever taps a task before their role is known gets no form that isn’t theirs', async () => {
+  const role = holding('getUserInfo')
+  await openScreen('groundImprovement', { as: 'chenli' })
+  await cards().first().click()
+  await seen('加载中...')
+  role.release()
+  await expect.element(button('新增接地整改任务')).toBeVisible()
+  await cards().first().click()
+  await shows('groundImprovementDetail')
+})
+
 async function enterRectification() {
   await openScreen('earthExcavation', { as: 'chenli' })
   await tab('已完成').click()

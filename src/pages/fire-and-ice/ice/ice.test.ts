@@ -4,6 +4,7 @@ import { day, dayAfter } from '@/app/services/dates'
 import { waitingDrafts } from '@/app/services/drafts'
 import { open } from '@/app/services/navigation'
 import { store } from '@/app/services/local-storage'
+import { notePossibleChange } from '@/app/services/visit'
 import {
   answering,
   arrivesUnanswered,
@@ -23,6 +24,7 @@ import {
   pressBack,
   refused,
   requests,
+  route,
   sent,
   shows,
   tab,
@@ -366,6 +368,21 @@ test('each list of stations has its own filter, and every count over it says how
   await tab('已进驻').click()
   await expect.element(bar).toHaveTextContent(/有覆冰\(2\).*云汉公司\(2\)/)
   await expect.element(tab('已进驻(2)')).toBeVisible()
+})
+
+test('a tap on a station that has just moved up opens no other one', async () => {
+  const data = ['甲', '乙', '丙'].map((stationname) => ({ stationname, stationid: stationname }))
+  answering('IceWatchFindList', () => ({ code: 200, data }))
+  await openScreen('fireshangbao')
+  await tab('未进驻(3)').click()
+  data.shift()
+  notePossibleChange()
+  await expect.element(tab('未进驻(2)')).toBeVisible()
+  const row = cards().first()
+  expect(row.element().closest('[inert]')).not.toBeNull()
+  await row.getByText('上报', { exact: true }).click()
+  await shows('reproterIce')
+  expect(route().query.stationId).toBe('乙')
 })
 
 test('stations beyond the first hundred can be reached too', async () => {
