@@ -350,7 +350,7 @@ test(
     const asked = count('getCheckExcavationList')
     await pressBack()
     await expect.poll(() => count('getCheckExcavationList')).toBe(asked + 1)
-    await expect.element(page.getByText('加载中...')).not.toBeInTheDocument()
+    await expect.element(page.getByRole('status')).not.toBeInTheDocument()
     report.release()
     await toldOf('接地开挖填报', '提交成功')
     done.release()
