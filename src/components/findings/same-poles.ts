@@ -70,7 +70,7 @@ export function useSamePoles(draft: Draft) {
     draft.unlinked = [...without(draft.unlinked, segment), segment]
     const others = lookups.value.filter((one) => !sameSegment(one.segment, segment))
     const lookup = { segment, tries: triesOf() }
-    const reading = useReading(() => addLinesOf(lookup), { failed, lasts: true })
+    const reading = useReading(() => addLinesOf(lookup), { failed })
     lookups.value = [...others, { ...lookup, reading }]
   }
   // The form was left before they had been read.

@@ -34,7 +34,7 @@ interface Options<P> {
   stamp?(source: Source): Stamp | undefined
   /**
    * Puts the stored photo into the form, or adds it to its record. It may resolve with a function that takes it out of
-   * there again, for a user who has taken it out meanwhile.
+   * there again, for a user who has taken it out meanwhile. At the call `taken.mayBeThere` tells of an earlier try.
    */
   keep(photo: P, taken: TakenPhoto, picture: File): unknown
   toRecord?: boolean
@@ -143,8 +143,9 @@ export function usePhotoTaking<P>({
       if (!toRecord) await isFree(draft)
       if (await isGone()) return
       if (toRecord && !isSignedIn(draft)) throw new Refusal(wasSignedOut)
+      const keeping = Promise.resolve(keep(stored, photo, picture!))
       photo.mayBeThere = true
-      const takeOut = await Promise.resolve(keep(stored, photo, picture!)).catch(unlessSaved)
+      const takeOut = await keeping.catch(unlessSaved)
       if (await isGone()) return typeof takeOut === 'function' ? takeOut() : tell(tooLate)
       drop(photo, draft)
       const rest = toRecord ? done : `照片已上传${isInDoubt(draft) ? '' : '，内容尚未提交'}`

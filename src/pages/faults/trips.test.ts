@@ -239,6 +239,24 @@ test('an upload without photos is no success, and a photo stays until it is dele
   expect([photoCount(), tripPhotosOf(world).length]).toEqual([0, 0])
 })
 
+test('a photo that is uploaded again is not taken for another one that never arrived', async () => {
+  nativeShell(camera)
+  await openScreen('addNewFault', { as: 'admin' })
+  await addPhoto()
+  await expect.poll(photoCount).toBe(1)
+  const again = page.getByText('点击重传')
+  for (const [index, answer] of [arrivesUnanswered, networkError].entries()) {
+    answering('uploadFaultFile2', answer)
+    await addPhoto()
+    await expect.poll(() => again.elements().length).toBe(index + 1)
+  }
+  answering('uploadFaultFile2', goodAnswer)
+  await again.first().click()
+  await button('再次上传').click()
+  await told('图片上传成功')
+  expect([again.elements().length, tripPhotosOf(world).length]).toEqual([1, 3])
+})
+
 test.each(['confirmed', 'asked about'])(
   'a photo that arrives once its removal is %s does not go with the trip',
   async (removal) => {

@@ -181,6 +181,12 @@ test.each([
   expect(count(path)).toBe(0)
   if (action === '修改') await pressBack()
   await seen('马斌')
+  if (action === '修改') return
+  // Nor once its user can see that.
+  await button(action).click()
+  await decide()
+  await told('记录的状态已经变化，无法再提交')
+  expect(count(path)).toBe(0)
 })
 
 async function fillItem() {

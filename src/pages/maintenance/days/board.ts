@@ -47,6 +47,8 @@ export function useBoard(projectId: string) {
     saving.value++
     return submit({ ...outcome, ...change }).finally(() => saving.value--)
   }
+  /** The plans that their user has deleted, also while that is still being saved */
+  const deleted = new Set<string>()
   /** Whether the drop that made a plan was saved */
   const saves = new WeakMap<Card, Promise<boolean>>()
   const removeFromDay = (day: Day, plan: Card) => (day.plans = day.plans.filter(({ id }) => id !== plan.id))
@@ -69,7 +71,7 @@ export function useBoard(projectId: string) {
       rowName: nameOf(day, item),
       // A colleague may have planned it for the same day meanwhile.
       async offered() {
-        const known = new Set(day.plans.map(({ id }) => String(id)))
+        const known = new Set([...deleted, ...day.plans.map(({ id }) => String(id))])
         const { dates } = await readBoard(projectId)
         const plans = dates.find(({ date }) => date === day.date)?.plans ?? []
         if (plans.some(({ id, name }) => name === item.name && !known.has(String(id))))
@@ -116,6 +118,7 @@ export function useBoard(projectId: string) {
     const index = day.plans.indexOf(plan)
     let comesBack = true
     removeFromDay(day, plan)
+    deleted.add(String(plan.id))
     await save({
       row: plan.id,
       rowName: `删除 ${nameOf(day, plan)}`,
@@ -130,7 +133,9 @@ export function useBoard(projectId: string) {
         void reading.again()
       },
     })
-    if (comesBack) whenStill(() => day.plans.splice(index, 0, plan))
+    if (!comesBack) return
+    deleted.delete(String(plan.id))
+    whenStill(() => day.plans.splice(index, 0, plan))
   }
 
   return reactive({ reading, board, dragging, move, remove })

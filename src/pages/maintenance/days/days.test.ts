@@ -241,6 +241,19 @@ describe('the planning board', () => {
     await expect.poll(() => cardsIn(day())).toEqual(names)
   })
 
+  test('a plan that was deleted by mistake can be made again while that is being saved', async () => {
+    const { opening, items, names } = unplanned()
+    items[0].days = [{ id: 'first', date: day(), done: false, photos: [] }]
+    await openScreen('dayplanArrange', opening)
+    await expect.poll(() => cardsIn(day())).toEqual([names[0]])
+    const deleting = holding('deleteDayPlan')
+    await page.elementLocator(zone(day())).getByRole('button').click()
+    await drag(names[0], day())
+    await expect.poll(() => count('saveDayPlan')).toBe(1)
+    deleting.release()
+    await expect.poll(() => items[0].days.map(({ id }) => id === 'first')).toEqual([false])
+  })
+
   test('a finger that comes up when the board has changed under it deletes nothing', async () => {
     const { opening, items, names } = unplanned()
     const plan = (id: string): DayPlan => ({ id, date: day(), done: false, photos: [] })
