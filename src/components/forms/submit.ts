@@ -280,8 +280,12 @@ function lookAt<T>(sending: Sending<T>): Promise<Found> | undefined {
     const [found] = await Promise.all([findArrived(sending), record?.again()])
     if (found.arrived) return found
     if (record && record.state !== 'read') throw new Refusal(record.failure)
-    // The record has what was to be changed, and there was nothing else to do.
-    if (record && draft && !arrived && tries.length && !hasInput(draft)) return { arrived: true }
+    if (record && draft && !arrived && tries.length) {
+      // The record has what was to be changed, and there was nothing else to do.
+      if (!hasInput(draft)) return { arrived: true }
+      // It has all that some tries had changed: those leave no doubt.
+      tries.splice(0, Infinity, ...tries.filter(({ entered }) => entered.length))
+    }
     if (offered && !(await offered())) throw new Refusal(noLongerOffered)
     if (seenOf(sending, draft).some((one) => !seen.includes(one))) throw new Refusal(changedSince)
     return found

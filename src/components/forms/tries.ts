@@ -102,7 +102,7 @@ export function questionFor(
   const doubt = latest.hasArrived
     ? `上次提交已送达，${known}。是否再次提交？`
     : `上次提交没有收到答复${isUnsure ? '，现在也无法核对' : ''}，可能已经送达。是否再次提交？`
-  return { message: [question?.message, doubt].filter(Boolean).join('\n'), yes: '再次提交' }
+  return { ...question, message: [question?.message, doubt].filter(Boolean).join('\n'), yes: '再次提交' }
 }
 
 const arrivesWithinMs = 150_000

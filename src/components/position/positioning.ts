@@ -38,8 +38,11 @@ export const refreshKey: InjectionKey<() => unknown> = Symbol('refresh')
 export const photoMs = 10 * 60_000
 const isRecent = ({ at = Infinity }: Partial<Position>) => Date.now() - at <= photoMs / 10
 
-/** Where the phone was found last, for whichever screen: it may lead to a form, which then has its place at once. */
-const lastFix = () => readJson<Position>('lastPosition')
+/** Where some screen has found the phone a moment ago: one that it leads to has its place at once. */
+export function recentFix() {
+  const fix = readJson<Position>('lastPosition')
+  return fix && isRecent(fix) ? fix : undefined
+}
 
 interface PositionOptions {
   quietly?: boolean
@@ -75,8 +78,11 @@ export function usePosition(
     return distance(fix, time) <= photoMs ? fix : {}
   }
 
+  /** What may have arrived keeps its place, if it had one. */
+  const isSent = () => form.tries.length > 0 && Object.values(draft.position).some(Boolean)
+
   function settle() {
-    if (form.tries.length) return
+    if (isSent()) return
     const { position } = draft
     const [photoAt] = photographed()
     const time = photoAt ?? (form.madeAt && Date.parse(form.madeAt))
@@ -97,8 +103,8 @@ export function usePosition(
   /** When its user tapped "刷新", and what had been done by then, until there is a position */
   let asked: { at: number; work: string } | undefined
   function offer(found?: Position) {
-    // What is found after the form was left is the place of the next one.
-    if (!found || visit.ended) return
+    // What is found after the form was left is the place of what was done there, and else of the next one.
+    if (!found || (visit.ended && !work())) return
     const fix = note(found)
     isWanted = true
     // What was photographed or submitted while the phone was being located has its own place.
@@ -114,7 +120,7 @@ export function usePosition(
     const photoAt = photographed().at(-1)
     const isKnown = (time: number) =>
       Date.now() - time > photoMs || distance(placeAt(time), time) <= photoMs / 10
-    if (form.tries.length || (photoAt !== undefined && isKnown(photoAt))) return
+    if (isSent() || (photoAt !== undefined && isKnown(photoAt))) return
     // The phone is being located already, perhaps because its user has asked.
     if (isQuiet && pending.has(shown())) return
     const askedAt = Date.now()
@@ -132,8 +138,8 @@ export function usePosition(
 
   /** "刷新": the report is made here and now. Without a photo, no older place counts any more. */
   async function refresh() {
-    if (form.tries.length) return toast('上次提交可能已经送达，位置保持不变')
-    if (!photographed().length) {
+    if (isSent()) return toast('上次提交可能已经送达，位置保持不变')
+    if (!photographed().length && !form.tries.length) {
       form.madeAt = undefined
       form.fixes = fixes().filter(isRecent)
       if (!isRecent(draft.position)) draft.position = fixes()[0] ?? {}
@@ -157,8 +163,8 @@ export function usePosition(
   )
   // The place must be known, or be none, before anything is sent.
   watch(() => form.madeAt, settle, { flush: 'sync' })
-  const known = isWanted && !find && !form.tries.length ? lastFix() : undefined
-  if (known && isRecent(known)) form.fixes = [known, ...fixes()]
+  const known = isWanted && !find ? recentFix() : undefined
+  if (known) form.fixes = [known, ...fixes()]
   whileShown(update)
   /** The watermark of a photo that is taken now: further ones name the report's place. */
   function stamp(lineName: string): Stamp {

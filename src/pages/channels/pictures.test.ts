@@ -106,7 +106,7 @@ test('a late order says which camera it was for, once another one is shown', asy
   const { equipId } = await sent('command/ic')
   await page.getByRole('button', { name: '抓拍' }).first().click()
   answer.release()
-  await told(`${world.province.devices.find(({ id }) => id === equipId)!.name}：抓拍指令下发成功`)
+  await told(`${world.province.devices.find(({ id }) => id === equipId)!.name} 通道 一：抓拍指令下发成功`)
 })
 
 test('the sections of a channel make one card, which leads to its alarms without markup', async () => {

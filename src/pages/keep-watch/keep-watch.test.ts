@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { dangersOf } from '@sandbox/areas/hidden-dangers/state'
 import { statusOf, watchesOf } from '@sandbox/areas/keep-watch/state'
 import { day, dayAfter } from '@/app/services/dates'
@@ -395,7 +395,8 @@ test('a report that did not get through waits beside the next one of its watch',
   await card('签到距离').click()
   await seen(/另有1份未提交/)
   await expect.element(fieldWith('现场情况')).toHaveValue('')
-  // It was tried without a position, and doesn't take that of the office.
+  // It was tried without a position, and doesn't take that of the office, later.
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 11 * 60_000 })
   const office = { address: '公司大楼', lat: 31.1, lon: 111.2 }
   nativeShell({ ...camera, 'ShowActivityPlugin.getAddress': office })
   await openScreen('waiting')

@@ -4,7 +4,7 @@ import { day } from '@/app/services/dates'
 import { isAccepted } from '@/app/services/http'
 import type { Photo } from '@/app/services/photos'
 import { currentUser } from '@/app/services/user'
-import { findPosition, whileShown } from '@/components/position/positioning'
+import { findPosition, recentFix, whileShown } from '@/components/position/positioning'
 import { deletePhoto, photosOf, uploadImgList, type DayPlanCard } from './api'
 
 /** How long the phone is taken to be where it was found: until it is found again, a few minutes later */
@@ -18,10 +18,9 @@ export function useSitePhotos() {
   /** When each was deleted, by its key, like `at` on the clock that nobody can set back */
   const deleted = reactive(new Map<string, number>())
 
-  let place = { address: '', at: 0 }
+  let place = recentFix()
   whileShown(async () => {
-    const { address } = await findPosition({ quietly: true })
-    place = { address, at: Date.now() }
+    place = { ...(await findPosition({ quietly: true })), at: Date.now() }
   })
 
   function shownOn(card: ReadCard): Photo[] {
@@ -40,7 +39,7 @@ export function useSitePhotos() {
      */
     stamp: () => ({
       lineName: day(),
-      location: Date.now() - place.at < placeMs ? place.address : '',
+      location: place && Date.now() - place.at! < placeMs ? place.address : '',
       userName: currentUser()?.userName ?? '',
     }),
     async keep(dayPlanId: string, photo: Photo) {
