@@ -60,7 +60,8 @@ export interface Submission<T> {
   offered?(): boolean | Promise<boolean>
   /**
    * Whether the record shows that an earlier try had arrived, which got no answer. Only what that try alone can have left
-   * proves it: its time, id or text. What only sets a state is done once the record is in it, whoever did it.
+   * proves it: its time, id or text, and all of its photos. What only sets a state is done once the record is in it,
+   * whoever did it.
    */
   arrived?(tried: Try): Promise<boolean>
   question?: Question
