@@ -41,18 +41,22 @@ export const copyOf = <T>(value: T): T => (value === undefined ? value : JSON.pa
 /** The fields as they are now, for a `base` */
 export const baseOf = (fields: object): FieldValues => copyOf(valuesIn(fields))
 
-/** What services add to the rows of a list: it follows from what was entered. */
-const derived = ['total_price', 'DYDJ', 'voltageName']
+/** What services add to the rows of a list: it follows from what was entered. A voucher's rows get ids of their own. */
+const derived = ['total_price', 'DYDJ', 'voltageName', 'reimbursement_id']
+const isAdded = (key: string, row: object) =>
+  derived.includes(key) || (key === 'id' && 'reimbursement_id' in row)
 
 /**
- * As text. Of what is chosen its value alone counts: the rest, such as its name, may come later. A request changes line
- * breaks, and a service the order of what was ticked and of a row's values.
+ * As text. Of what is chosen its value alone counts, and the photo that was taken for it: the rest, such as its name, may
+ * come later. A request changes line breaks, and a service the order of what was ticked and of a row's values.
  */
 const textOf = (value: unknown) =>
   JSON.stringify(value, function (this: { text?: unknown; value?: unknown }, key: string, inner: unknown) {
-    const isBeside = this.text !== undefined && this.value && key !== 'value'
-    if (isBeside || derived.includes(key)) return undefined
-    const ticked = Array.isArray(inner) ? inner.map((one) => (isRow(one) && one.value) || one) : []
+    const isBeside = this.text !== undefined && this.value && !['value', 'photo'].includes(key)
+    if (isBeside || isAdded(key, this)) return undefined
+    const ticked = Array.isArray(inner)
+      ? inner.map((one) => (isRow(one) && !one.photo && one.value) || one)
+      : []
     if (ticked.length && ticked.every((one) => typeof one === 'string')) return ticked.sort()
     if (isRow(inner)) return Object.fromEntries(Object.entries(inner).sort())
     return typeof inner === 'string' ? inner.replace(/\r\n?/g, '\n') : inner
@@ -113,8 +117,11 @@ export function takeOver(input: Input, record: object) {
       const arrived = (input.tries ?? []).filter((one) => isSame(valuesIn(one.fields)[path], value))
       for (const one of arrived) one.entered = one.entered.filter((other) => other !== path)
       if (!entered.has(path)) put(input.fields, path, copyOf(value))
-      else if (isSame(own[path], value) || arrived.length) input.base[path] = copyOf(value)
-      else if (!isSame(input.base[path], value)) replaced[path] = copyOf(value)
+      else if (isSame(own[path], value) || arrived.length) {
+        input.base[path] = copyOf(value)
+        // Its rows have their ids from then on.
+        if (Array.isArray(value) && isSame(own[path], value)) put(input.fields, path, copyOf(value))
+      } else if (!isSame(input.base[path], value)) replaced[path] = copyOf(value)
     }
   })
   return replaced
@@ -174,7 +181,7 @@ export function isTakenOver(stored: object, sent: object) {
   return Object.entries(valuesIn(stored)).every(([path, value]) => isSame(value, values[path]))
 }
 
-/** Whether two tries were for the same. A number that the phone hasn't kept had to be entered again. */
+/** Whether two tries were for the same. A number that the phone hasn't kept may be the same, too. */
 export function isSameInput(one: object, other: object) {
   const [a, b] = [valuesIn(one), valuesIn(other)]
   return [...new Set([...Object.keys(a), ...Object.keys(b)])].every(

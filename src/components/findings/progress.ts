@@ -2,9 +2,16 @@
  * How far a finding has come. Its detail tells its forms, as the record that they are opened with, and a form reads it
  * again before it adds a step.
  */
-import { draftFor, draftOf, isLocked, waitingDrafts, type Draft, type Try } from '@/app/services/drafts'
+import {
+  draftFor,
+  draftOf,
+  isInDoubt,
+  isLocked,
+  waitingDrafts,
+  type Draft,
+  type Try,
+} from '@/app/services/drafts'
 import { dayAfter } from '@/app/services/dates'
-import type { Question } from '@/app/services/feedback'
 import { Refusal } from '@/app/services/http'
 import { changedSince } from '@/components/records/rows'
 import type { Photo } from '@/app/services/photos'
@@ -113,13 +120,19 @@ export function useStep(
   }
 }
 
-/** Asked before a step after which a finding no longer takes what its user still has for it, such as a photo */
-export function leftBehind(isOfIt: (draft: Draft) => boolean): Question | undefined {
-  const titles = waitingDrafts()
-    .filter(isOfIt)
-    .map(({ title }) => `“${title}”`)
-  const message = `${[...new Set(titles)].join('、')}尚未提交，此后将无法再提交。是否继续？`
-  return titles.length > 0 ? { message, yes: '继续提交' } : undefined
+/**
+ * What the submission of a step has to know after which a finding no longer takes what its user still has for it, such as
+ * a photo: it waits for what is being sent, and asks about the rest.
+ */
+export function leftBehind(isOfIt: (draft: Draft) => boolean) {
+  const drafts = waitingDrafts().filter(isOfIt)
+  const titles = [...new Set(drafts.map(({ title }) => `“${title}”`))].join('、')
+  const state = drafts.some(isInDoubt) ? '可能尚未送达' : '尚未提交'
+  const question = { message: `${titles}${state}，此后将无法再提交。是否继续？`, yes: '继续提交' }
+  return {
+    awaits: drafts.some(isLocked) && `${titles}仍在提交，请稍候`,
+    question: drafts.length > 0 ? question : undefined,
+  }
 }
 
 /** How a finding is turned into another one, for the form that does it and the detail that it leaves without a record */

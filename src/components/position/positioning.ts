@@ -108,7 +108,7 @@ export function usePosition(
     const fix = note(found)
     isWanted = true
     // What was photographed or submitted while the phone was being located has its own place.
-    const isRefreshed = asked?.work === work() && !form.tries.length && Date.now() - asked.at < photoMs
+    const isRefreshed = asked?.work === work() && !form.tries.length && isRecent(asked) && !visit.ended
     asked = undefined
     if (!isRefreshed) return settle()
     form.madeAt = undefined
@@ -146,6 +146,7 @@ export function usePosition(
     }
     asked = { at: Date.now(), work: work() }
     offer(await findPosition())
+    if (form.tries.length && !isSent()) toast('上次提交可能已经送达，不能改用现在的位置')
   }
   provide(refreshKey, refresh)
 

@@ -15,7 +15,6 @@ import {
   page,
   photograph,
   pressBack,
-  seen,
   sent,
   shows,
   sleep,
@@ -248,7 +247,7 @@ test.each([
   },
 )
 
-test('a follow-up that arrives late does not stand for the request to close, which never did', async () => {
+test('a request to close waits for a follow-up that is being sent, and that does not stand for it', async () => {
   const [defect] = inState('2')
   nativeShell(camera)
   await openScreen('defectDetail', { query: { id: defect.id } })
@@ -264,11 +263,12 @@ test('a follow-up that arrives late does not stand for the request to close, whi
   await text.fill('已更换')
   answering('applicationClosed', networkError())
   await button('确认').click()
-  await seen('“缺陷跟踪处理”尚未提交，此后将无法再提交')
-  await button('继续提交').click()
-  await told('网络请求失败，可能已经送达')
+  await told('“缺陷跟踪处理”仍在提交，请稍候')
   following.release()
   await expect.poll(() => defect.history[0].content).toBe('已到现场')
+  await expect.poll(() => waitingDrafts().length).toBe(1)
+  await button('确认').click()
+  await told('网络请求失败，可能已经送达')
 
   holding('applicationClosed').release()
   await button('确认').click()

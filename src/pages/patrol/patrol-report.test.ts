@@ -843,6 +843,19 @@ describe('nothing that was entered is lost, or filed twice', () => {
   )
 })
 
+test('photos that were taken after a lost answer are not taken for arrived', async () => {
+  phone()
+  await openOwnTower()
+  await photograph('基础')
+  answering(saving, arrivesUnanswered)
+  await file()
+  await told('网络请求失败，可能已经送达')
+  await photograph('绝缘子')
+  await file()
+  await seen('上次提交已送达，之后增改的内容尚未提交')
+  expect([count(saving), waitingDrafts().length]).toEqual([1, 1])
+})
+
 test('a phone without position, camera and services still files a patrol', async () => {
   nativeShell({ 'Camera.takePicture': new Error('no camera') })
   for (const path of ['getDefectRecordByTower', 'getHiddenDangerByTower', 'getInspectionItem']) {

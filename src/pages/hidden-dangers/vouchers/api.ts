@@ -23,12 +23,18 @@ export async function getDangerReimbursementInfo(reimbursement_id: string) {
   }
 }
 
-/** Whether a try without an answer has entered its voucher: its photos prove it. */
+/**
+ * Whether a try without an answer has entered its voucher: its photos prove it. The numbers that the phone hasn't kept are
+ * then those of the voucher, so that a corrected one is told from it.
+ */
 export async function isClaimed(dangerId: string, tried: Try) {
   const vouchers = listOf<Texts>((await getDangerDetailInfo(dangerId))?.reimbursementList)
   for (const { id } of vouchers.filter(({ report_time }) => mayBeSince(report_time, tried.at))) {
-    const { files } = await getDangerReimbursementInfo(String(id))
-    if (hasPhotosOf(tried, addresses(files, 'file_path'))) return true
+    const { files, payee: entered } = await getDangerReimbursementInfo(String(id))
+    if (!hasPhotosOf(tried, addresses(files, 'file_path'))) continue
+    const { payee } = tried.fields as { payee: Texts }
+    for (const key of ['id_number', 'card_number'] as const) payee[key] ??= entered[key]
+    return true
   }
   return false
 }
