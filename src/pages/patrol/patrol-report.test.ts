@@ -452,6 +452,28 @@ describe('the position', () => {
     expect(waitingDrafts()).toMatchObject([{ fields: { position: { address: atTower.address } } }])
   })
 
+  test('that is asked for anew, and found after the patrol was left, is not that of its photo', async () => {
+    phone()
+    await openQuickReport()
+    await choose('电压等级', '220kV')
+    await choose('线路名称', '220kV城南一线')
+    await choose('杆塔名称', '#001')
+    await passSecond()
+    await told(atTower.address)
+    await photograph('基础')
+    here = undefined
+    await button('刷新').click()
+    await button('返回').click()
+    await button('保留内容并返回').click()
+    await shows('Login')
+
+    await openQuickReport()
+    here = inOffice
+    await passSecond()
+    await told(inOffice.address)
+    expect(waitingDrafts()).toMatchObject([{ fields: { position: { address: atTower.address } } }])
+  })
+
   const tryInVain = async () => {
     answering(saving, { code: 500, msg: '服务维护中' })
     await file()

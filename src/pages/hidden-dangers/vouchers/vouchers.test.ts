@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { readDrafts } from '@/app/services/drafts'
 import {
   answering,
   button,
@@ -68,9 +69,15 @@ test.each([
   ['had arrived', '添加成功！！'],
   ['had arrived, and was corrected by a colleague,', '添加成功！！'],
   ['never arrived, while the same was entered with another photo,', '再次提交'],
+  ['had arrived before a restart', '添加成功！！', '6200'],
+  [
+    'had arrived before a restart, and gets another card number,',
+    '上次提交已送达，之后增改的内容尚未提交',
+    '6300',
+  ],
 ])(
   'a voucher whose answer was lost and that %s is known by the next try',
-  async (what, message) => {
+  async (what, message, card = '') => {
     nativeShell(camera)
     const danger = stored('HD4')
     await act('HD4', '新增报销凭证')
@@ -95,8 +102,15 @@ test.each([
     })
     await button('保存').click()
     await told('网络请求失败，可能已经送达')
+    if (card) {
+      readDrafts()
+      await openScreen('waiting')
+      await button('继续').click()
+      await fieldWith('身份证号').fill('99X')
+      await fieldWith('银行卡号').fill(card)
+    }
     await button('保存').click()
-    await told(message)
+    await seen(message)
     expect(danger.vouchers).toHaveLength(2)
   },
   40_000,
