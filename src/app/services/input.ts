@@ -103,6 +103,18 @@ export function fillByItself(input: Input, fill: () => unknown) {
   for (const path of Object.keys(now)) if (!entered.has(path)) input.base[path] = now[path]
 }
 
+const hasRowIds = (value: unknown): value is Group[] =>
+  Array.isArray(value) && value.some((row) => isRow(row) && 'reimbursement_id' in row)
+
+/** A list's rows, each with the id that it has in the record by now */
+function withIds(own: Group[], stored: Group[]) {
+  const others = stored.filter(({ id }) => !own.some((row) => row.id === id))
+  return own.map((row) => {
+    const at = row.id === undefined ? others.findIndex((other) => isSame(other, row)) : -1
+    return at < 0 ? row : copyOf(others.splice(at, 1)[0])
+  })
+}
+
 /**
  * Takes over the fields of a record as it is now, except where its user has entered something else. Returns the record's
  * values there, if they have changed as well.
@@ -119,8 +131,7 @@ export function takeOver(input: Input, record: object) {
       if (!entered.has(path)) put(input.fields, path, copyOf(value))
       else if (isSame(own[path], value) || arrived.length) {
         input.base[path] = copyOf(value)
-        // Its rows have their ids from then on.
-        if (Array.isArray(value) && isSame(own[path], value)) put(input.fields, path, copyOf(value))
+        if (hasRowIds(value)) put(input.fields, path, withIds(own[path] as Group[], value))
       } else if (!isSame(input.base[path], value)) replaced[path] = copyOf(value)
     }
   })

@@ -33,35 +33,28 @@ interface Draft {
   unlinked: LineTowerSegment[]
 }
 
-interface Lookup {
-  segment: LineTowerSegment
-  /** How often its form had been sent without an answer */
-  tries: number
-}
-
 export function useSamePoles(draft: Draft) {
   const visit = useVisit()
-  const triesOf = () => visit.draft?.tries.length ?? 0
   const notify = (message: string) => visit.shown && toast(message)
   const isListed = (segment: LineTowerSegment) => draft.segments.some((one) => sameSegment(one, segment))
-  /** Its segment may be changed or deleted meanwhile. What may have arrived stays as it was sent. */
-  const isOpen = ({ segment, tries }: Lookup) => isListed(segment) && triesOf() <= tries
-  const lookups = shallowRef<(Lookup & { reading: Reading<unknown> })[]>([])
-  const readings = computed(() => lookups.value.filter(isOpen).map(({ reading }) => reading))
+  const lookups = shallowRef<{ segment: LineTowerSegment; reading: Reading<unknown> }[]>([])
+  /** Without those whose segment was changed or deleted meanwhile */
+  const readings = computed(() =>
+    lookups.value.filter(({ segment }) => isListed(segment)).map(({ reading }) => reading),
+  )
 
-  async function addLinesOf(lookup: Lookup) {
-    const { segment } = lookup
+  async function addLinesOf(segment: LineTowerSegment) {
     try {
       const found = await getSamePpoleSegment(segment)
       // The form may have been opened again meanwhile, which has read them and whose user has deleted some.
       const isAwaited = draft.unlinked.some((one) => sameSegment(one, segment))
       draft.unlinked = without(draft.unlinked, segment)
-      if (!isAwaited || !isOpen(lookup)) return
+      if (!isAwaited || !isListed(segment)) return
       if (!found.length) return notify('暂无关联杆段')
       notify('获取关联杆段成功')
       draft.segments = mergedSegments([...draft.segments, ...found])
     } catch (reason) {
-      if (isOpen(lookup)) notify(messageOf(reason, failed))
+      if (isListed(segment)) notify(messageOf(reason, failed))
       throw reason
     }
   }
@@ -69,12 +62,10 @@ export function useSamePoles(draft: Draft) {
   function find(segment: LineTowerSegment) {
     draft.unlinked = [...without(draft.unlinked, segment), segment]
     const others = lookups.value.filter((one) => !sameSegment(one.segment, segment))
-    const lookup = { segment, tries: triesOf() }
-    const reading = useReading(() => addLinesOf(lookup), { failed })
-    lookups.value = [...others, { ...lookup, reading }]
+    lookups.value = [...others, { segment, reading: useReading(() => addLinesOf(segment), { failed }) }]
   }
-  // The form was left before they had been read.
-  if (!triesOf()) for (const segment of draft.unlinked.filter(isListed)) find(segment)
+  // The form was left before they had been read. What may have arrived stays as it was sent.
+  if (!visit.draft?.tries.length) for (const segment of draft.unlinked.filter(isListed)) find(segment)
 
   return reactive({
     readings,

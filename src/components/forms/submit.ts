@@ -153,7 +153,8 @@ function sender(visit: Visit, isForm: boolean) {
     if (draft) draft.keptAs ??= '尚未提交'
     const missing = missingIn(action, draft)
     // What had arrived needs no number that the phone hasn't kept.
-    const mayBeThere = draft && draft.tries.length > 0 && lacksSecret(draft)
+    const isAll = draft && !draft.photos.length && !awaitsPicture()
+    const mayBeThere = isAll && draft.tries.length > 0 && lacksSecret(draft)
     if (missing && !mayBeThere) return void showMissing(missing)
 
     const { tries, keep } = draft

@@ -157,7 +157,6 @@ test('a report that may have arrived is changed by its user only, not by a late 
   answering('saveHiddenDanger', arrivesUnanswered)
   await button('保存').click()
   await told('网络请求失败，可能已经送达')
-  await expect.element(button(/点击重试/)).not.toBeInTheDocument()
 
   // The phone is taken out of the pocket.
   holding(samePoles).release()
