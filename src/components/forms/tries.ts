@@ -100,7 +100,7 @@ export function questionFor(
   if (!latest) return question
   const known = latest.hasArrived === 'undone' ? '之后被退回' : '再次提交可能会另存一份'
   const doubt = latest.hasArrived
-    ? `上次提交已送达，${known}。是否再次提交？`
+    ? `${allArrived}，${known}。是否再次提交？`
     : `上次提交没有收到答复${isUnsure ? '，现在也无法核对' : ''}，可能已经送达。是否再次提交？`
   return { ...question, message: [question?.message, doubt].filter(Boolean).join('\n'), yes: '再次提交' }
 }

@@ -36,7 +36,7 @@ export const refreshKey: InjectionKey<() => unknown> = Symbol('refresh')
 
 /** A fix belongs to a photo that was taken this long before or after it, at most. */
 export const photoMs = 10 * 60_000
-const isRecent = ({ at = Infinity }: Partial<Position>) => Date.now() - at <= photoMs / 10
+export const isRecent = ({ at = Infinity }: Partial<Position>) => Date.now() - at <= photoMs / 10
 
 /** Where some screen has found the phone a moment ago: one that it leads to has its place at once. */
 export function recentFix() {
@@ -185,8 +185,9 @@ export function whileShown(locate: (isQuiet?: true) => unknown) {
 }
 
 function resolveAll(position: Position) {
-  storeIfRoom({ lastPosition: { ...position, at: Date.now() } })
-  for (const { resolve } of pending.values()) resolve({ ...position })
+  const fix = { ...position, at: Date.now() }
+  storeIfRoom({ lastPosition: fix })
+  for (const { resolve } of pending.values()) resolve({ ...fix })
   pending.clear()
 }
 

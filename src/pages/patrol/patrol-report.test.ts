@@ -429,40 +429,32 @@ describe('the position', () => {
     expect(await sent(saving)).toMatchObject({ signinAddress: atTower.address, tourContent: '无异常' })
   })
 
-  test('for another tower that comes after the patrol was left is that of the next one only', async () => {
-    phone()
+  /** Begins the patrol of #001, and waits for its place. */
+  async function beginAtTower() {
     await openQuickReport()
     await choose('电压等级', '220kV')
     await choose('线路名称', '220kV城南一线')
     await choose('杆塔名称', '#001')
     await passSecond()
     await told(atTower.address)
-    await summary.fill('正常')
-    here = undefined
-    await choose('杆塔名称', '#002')
-    await button('更换').click()
-    await button('返回').click()
-    await button('保留内容并返回').click()
-    await shows('Login')
+  }
 
-    await openQuickReport()
-    here = inOffice
-    await passSecond()
-    await told(inOffice.address)
-    expect(waitingDrafts()).toMatchObject([{ fields: { position: { address: atTower.address } } }])
-  })
-
-  test('that is asked for anew, and found after the patrol was left, is not that of its photo', async () => {
+  test.each([
+    [
+      'for another tower',
+      () => summary.fill('正常'),
+      async () => {
+        await choose('杆塔名称', '#002')
+        await button('更换').click()
+      },
+    ],
+    ['that is asked for anew', () => photograph('基础'), () => button('刷新').click()],
+  ])('%s, and comes after the patrol was left, is that of the next one only', async (_, begin, goOn) => {
     phone()
-    await openQuickReport()
-    await choose('电压等级', '220kV')
-    await choose('线路名称', '220kV城南一线')
-    await choose('杆塔名称', '#001')
-    await passSecond()
-    await told(atTower.address)
-    await photograph('基础')
+    await beginAtTower()
+    await begin()
     here = undefined
-    await button('刷新').click()
+    await goOn()
     await button('返回').click()
     await button('保留内容并返回').click()
     await shows('Login')
@@ -485,12 +477,7 @@ describe('the position', () => {
   ])('stays with %s, and when the towers nearby are only looked at', async (_, settle, atNextTower) => {
     phone()
     answering('getNearTowerList', { code: 200, data: [] })
-    await openQuickReport()
-    await choose('电压等级', '220kV')
-    await choose('线路名称', '220kV城南一线')
-    await choose('杆塔名称', '#001')
-    await passSecond()
-    await told(atTower.address)
+    await beginAtTower()
     await summary.fill('正常')
     await settle()
     here = inOffice

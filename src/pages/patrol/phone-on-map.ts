@@ -6,7 +6,7 @@ import { onUnmounted, shallowRef } from 'vue'
 import type { Position } from '@/app/services/photos'
 import { useVisit } from '@/app/services/visit'
 import { lngLat, type Layer, type WebMap } from '@/map'
-import { findPosition } from '@/components/position/positioning'
+import { findPosition, isRecent } from '@/components/position/positioning'
 
 export function usePhoneOnMap(whenReady: Promise<WebMap>) {
   const visit = useVisit()
@@ -39,14 +39,12 @@ export function usePhoneOnMap(whenReady: Promise<WebMap>) {
     isLocating = true
     const found = await findPosition({ quietly })
     isLocating = false
-    foundAt = Date.now()
     if (isWanted()) void show(found)
   }
 
-  let foundAt = Date.now()
   /** Its user may have gone elsewhere since. */
   function forgetOld() {
-    if (Date.now() - foundAt > 60_000) place.value = undefined
+    if (place.value && !isRecent(place.value)) place.value = undefined
   }
 
   return {

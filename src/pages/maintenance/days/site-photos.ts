@@ -20,7 +20,7 @@ export function useSitePhotos() {
 
   let place = recentFix()
   whileShown(async () => {
-    place = { ...(await findPosition({ quietly: true })), at: Date.now() }
+    place = await findPosition({ quietly: true })
   })
 
   function shownOn(card: ReadCard): Photo[] {

@@ -6,7 +6,7 @@
  * resuming after a failure or a restart sends only what is missing, and so that the screen can show what that is.
  */
 import { reactive, ref } from 'vue'
-import { addDraft, draftAwaiting, endDraft, isSignedIn, withNotes } from '@/app/services/drafts'
+import { addDraft, allArrived, draftAwaiting, endDraft, isSignedIn, withNotes } from '@/app/services/drafts'
 import { confirm, toast } from '@/app/services/feedback'
 import { isAccepted, isUnanswered, Refusal, messageOf } from '@/app/services/http'
 import { readJson, readText, storeIfRoom } from '@/app/services/local-storage'
@@ -163,7 +163,7 @@ async function sendPatrol(patrol: OfflinePatrol) {
       saveProgress(patrol, { patrolTried: true, patrolDue: maybeSent })
       const hasArrived = patrolTried && (await findLacking(patrol.ins_id)) !== undefined
       checkUser(patrol)
-      const answer = hasArrived ? { code: 200, msg: '上次提交已送达' } : await saveOffRecord(patrol)
+      const answer = hasArrived ? { code: 200, msg: allArrived } : await saveOffRecord(patrol)
       if (!isAccepted(answer)) throw new Refusal(answer?.msg)
       saveProgress(patrol, { accepted: true, patrolDue: '记录已上传，手机未能标记，请再点“记录上传”' })
       tell(patrol, 'success', answer.msg)
