@@ -9,7 +9,7 @@
  * A request with a body (`form`, `json`, `multipart`) is a POST and any other a GET, unless `method` says otherwise.
  */
 import { GLOBAL } from '@/api/global_variable'
-import { $ajax, listOf, Refusal, timeoutToSend, type Answer, type PostOptions } from './http'
+import { $ajax, HttpFailure, listOf, Refusal, timeoutToSend, type Answer, type PostOptions } from './http'
 
 export interface RequestOptions extends PostOptions {
   method?: 'GET' | 'POST'
@@ -33,8 +33,12 @@ export function backend(base: string, { app: appByDefault = true, client = $ajax
     })
   }
 
-  const send = <T = unknown>(path: string, options: RequestOptions = {}) =>
-    ask<T>(path, { ...options, timeout: options.timeout ?? timeoutToSend(options) })
+  async function send<T = unknown>(path: string, options: RequestOptions = {}) {
+    const answer = await ask<T>(path, { ...options, timeout: options.timeout ?? timeoutToSend(options) })
+    // One that was cut off on its way says nothing: the service may have acted.
+    if (!answer || typeof answer !== 'object') throw new HttpFailure('服务器的答复不完整')
+    return answer
+  }
 
   /** The payload is `data`, the map data's `result`, or the response itself if that is a bare array. */
   async function read<T>(path: string, options?: RequestOptions): Promise<T | undefined> {

@@ -11,7 +11,7 @@
 import { effectScope, reactive, watch, type EffectScope } from 'vue'
 import type { LocationQueryRaw } from 'vue-router'
 import type { PictureSource } from '@/shell'
-import { baseOf, inputIn, isSameInput, jsonToKeep, type FieldValues } from './input'
+import { baseOf, inputIn, isSameInput, jsonToKeep, photosIn, type FieldValues } from './input'
 import { keepSpareRoom, takeSpareRoom } from './local-storage'
 import { awaitsPicture, dropOtherPictures, dropPicture, isKept } from './taken-pictures'
 import { currentUser } from './user'
@@ -38,7 +38,7 @@ export interface Try {
   button: string
   /** What was filled in */
   fields: object
-  /** The paths of those fields that its user had entered */
+  /** The paths of the fields that its user had entered, until the record has them; '' if there were none */
   entered: string[]
   /** Its record shows that it had arrived. Since then something else was filled in, or a colleague has undone it. */
   hasArrived?: boolean | 'undone'
@@ -86,6 +86,8 @@ export interface Draft<T extends object = object> {
   photos: TakenPhoto[]
   /** Where the phone was while its form was open, the latest first (`positioning.ts`) */
   fixes?: object[]
+  /** When its user last tapped "刷新": it is made there and then, wherever its photos were taken. In milliseconds */
+  refreshedAt?: number
   /** The tries that got no answer: a service may have acted on each of them. */
   tries: Try[]
   /** When it was first submitted, as "YYYY-MM-DD HH:mm:ss" */
@@ -118,8 +120,11 @@ export const hasInput = (draft: Draft) => inputIn(draft).size > 0
 export const isWaiting = (draft: Draft) =>
   Boolean(draft.waits || draft.tries.length || draft.photos.length || isLocked(draft))
 
-/** Whether its user wanted to submit it and left. Its form may come back as it was, and goes on then. */
+/** Whether its user wanted to submit it and left */
 const isPutOff = (draft: Draft) => Boolean(draft.left && draft.keptAs) && hasInput(draft)
+
+/** Whether it stands in "未提交": a form that is opened anew doesn't show it. */
+export const isListed = (draft: Draft) => isWaiting(draft) || isPutOff(draft)
 
 /** Whether a try may have arrived, which no answer and no record has shown yet */
 export const isInDoubt = ({ tries }: Draft) => tries.some(({ hasArrived }) => !hasArrived)
@@ -151,7 +156,7 @@ export function stateOf(draft: Draft) {
 
 function save(draft: Draft) {
   const { work: _work, left, replaces: _replaces, ...stored } = draft
-  const worthKeeping = isWaiting(draft) || isPutOff(draft) || (!left && hasInput(draft))
+  const worthKeeping = isListed(draft) || (!left && hasInput(draft))
   try {
     if (worthKeeping) localStorage.setItem(prefix + draft.id, jsonToKeep(stored))
     else localStorage.removeItem(prefix + draft.id)
@@ -206,6 +211,7 @@ function settle(draft: Draft) {
     waits: undefined,
     replaces: undefined,
     fixes: undefined,
+    refreshedAt: undefined,
   })
 }
 
@@ -262,7 +268,7 @@ export const draftFor = (task?: string) =>
 /** What the signed-in user has submitted, kept or been left with, and no service has accepted. Newest first. */
 export const waitingDrafts = () =>
   ownDrafts()
-    .filter((draft) => isWaiting(draft) || isPutOff(draft))
+    .filter(isListed)
     .sort((a, b) => b.since - a.since)
 
 /** Those of the same kind, for a form that is opened for something new */
@@ -274,15 +280,18 @@ export const lackOfRoom = ({ id, photos }: Draft) =>
   (unstored.has(id) || !photos.every((photo) => isKept(photo.id))) &&
   '手机存储空间不足，所填内容或照片在应用关闭后将丢失，请尽快上报'
 
+/** Whether its user has photographed for it, which can't be done again elsewhere */
+const hasPhotos = ({ fields, base }: Draft) => photosIn(fields).length > photosIn(base).length
+
 /**
- * Called when a form is left, for good if it has `ended`. What was never submitted goes with it, unless there is a
- * `reason` to keep it.
+ * Called when a form is left, for good if it has `ended`. What was never submitted goes with it, unless it has photos or
+ * there is another `reason` to keep it.
  */
 export function leaveDraft(draft: Draft, ended: boolean, reason?: string) {
   // It was accepted before its form was left.
   if (!drafts.has(draft.id)) return
   const now = draft.left ? undefined : (reason ?? (draft.photos.length ? '尚未提交' : undefined))
-  const why = ended ? (now ?? draft.keptAs) : now
+  const why = ended ? (now ?? draft.keptAs ?? (hasPhotos(draft) ? '尚未提交' : undefined)) : now
   if (why && (hasInput(draft) || isWaiting(draft))) draft.waits ??= why
   const isSettled = !isWaiting(draft) || (draft.waits === allArrived && hasArrived(draft))
   if (ended && isSettled && !awaitsPicture()) endDraft(draft)

@@ -95,6 +95,9 @@ function put(fields: object, path: string, value: unknown) {
   group[last] = value
 }
 
+/** The keys of all stored photos */
+export const photosIn = (fields: object): string[] => JSON.stringify(fields).match(/"key":"[^"]*"/g) ?? []
+
 /** Fills in what its user hasn't entered, such as what was looked up: it is no input. */
 export function fillByItself(input: Input, fill: () => unknown) {
   const entered = inputIn(input)
@@ -163,7 +166,7 @@ function readable(value: unknown): string {
 
 /** A number of an identity or bank card that was entered and can't be kept: it has to be entered again. */
 const notKept = null
-/** One that stands in the record */
+/** One that stands in the record, or was sent before another one */
 const hidden = '*'
 export const lacksSecret = ({ fields }: Pick<Input, 'fields'>) =>
   entriesIn(fields).some(([path, value]) => isSecret(nameOf(path)) && value === notKept)
@@ -174,13 +177,24 @@ const withoutSecrets = (values: FieldValues) =>
     Object.entries(values).map(([path, value]) => [path, value && isSecret(nameOf(path)) ? hidden : value]),
   )
 
+/** A number that was changed since a try is no longer known, but that it was another one. */
+function triesToKeep({ fields, tries }: Input) {
+  const own = valuesIn(fields)
+  const kept = copyOf(tries) ?? []
+  for (const one of kept)
+    for (const [path, value] of Object.entries(valuesIn(one.fields)))
+      if (isSecret(nameOf(path)) && !isSame(value, own[path])) put(one.fields, path, hidden)
+  return kept
+}
+
 /**
  * Returns a draft as JSON for the phone, without passwords, identity and card numbers. The record's come with the record
  * again, and its user's are marked.
  */
 export function jsonToKeep(draft: Input) {
   const entered = new Set([...inputIn(draft)].map(nameOf))
-  return JSON.stringify({ ...draft, base: withoutSecrets(draft.base) }, (key, value) => {
+  const kept = { ...draft, base: withoutSecrets(draft.base), tries: triesToKeep(draft) }
+  return JSON.stringify(kept, (key, value) => {
     if (!value || value === hidden || !isSecret(key)) return value
     return entered.has(key) ? notKept : undefined
   })
@@ -195,8 +209,9 @@ export function isTakenOver(stored: object, sent: object) {
 /** Whether two tries were for the same. A number that the phone hasn't kept may be the same, too. */
 export function isSameInput(one: object, other: object) {
   const [a, b] = [valuesIn(one), valuesIn(other)]
-  return [...new Set([...Object.keys(a), ...Object.keys(b)])].every(
-    (path) =>
-      textOf(a[path]) === textOf(b[path]) || (isSecret(nameOf(path)) && [a[path], b[path]].includes(notKept)),
-  )
+  return [...new Set([...Object.keys(a), ...Object.keys(b)])].every((path) => {
+    const both = [a[path], b[path]]
+    const mayBeSame = isSecret(nameOf(path)) && both.includes(notKept) && !both.includes(hidden)
+    return mayBeSame || textOf(a[path]) === textOf(b[path])
+  })
 }

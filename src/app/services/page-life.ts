@@ -6,7 +6,7 @@
  */
 import { computed, defineComponent, h, KeepAlive, provide, shallowReactive, type Component } from 'vue'
 import type { RouteLocationNormalized, Router, RouteRecordNormalized } from 'vue-router'
-import { draftOf, isWaiting, leaveDraft } from './drafts'
+import { draftOf, isListed, isWaiting, leaveDraft } from './drafts'
 import { named, toast } from './feedback'
 import type { ScreenLife, SheetLife } from './lives'
 import { closeUnownedPopups } from './popups'
@@ -105,7 +105,7 @@ export function nameInHistory({ name, draft }: Visit) {
  */
 function mayShow({ draft }: Visit, named?: string) {
   if (!draft) return true
-  return draftOf(draft.id) !== undefined && (named ? named === draft.id : !isWaiting(draft))
+  return draftOf(draft.id) !== undefined && (named ? named === draft.id : !isListed(draft))
 }
 
 function enter(

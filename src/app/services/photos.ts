@@ -27,9 +27,8 @@ export interface Position {
   lng: number
   /** When the phone was there, in milliseconds */
   at?: number
-  /** Its user has asked for it, after a photo that was taken elsewhere */
-  isRefreshed?: boolean
 }
+export type Fix = Position & { at: number }
 
 export type Source = PictureSource
 

@@ -509,7 +509,7 @@ interface Work {
   photos: Photo[]
 }
 const report = defineComponent(() => {
-  const draft = useDraft<Work>({ position: {}, photos: [] }, { keptAs: '已保留' })
+  const draft = useDraft<Work>({ position: {}, photos: [] })
   usePosition(draft, () => draft.photos, { quietly: true })
   const send = (_at: string, madeAt: string) =>
     patrols.send('save', { form: { madeAt, address: draft.position.address } })
@@ -568,6 +568,18 @@ test('a photo stays with its report until it is stored, also after a restart, an
   expect(count('/save')).toBe(0)
   await button('上报').click()
   await expect.poll(() => count('/save')).toBe(1)
+})
+
+test('a report with a photo waits when it is left, and one without doesn’t', async () => {
+  nativeShell(takesPhotos)
+  await open('report')
+  await photograph()
+  await open('form')
+  await fillIn('一')
+  await pressBack()
+  await pressBack()
+  await shows('navigationNew')
+  expect(waitingDrafts().map(({ waits, opened }) => [opened.name, waits])).toEqual([['report', '尚未提交']])
 })
 
 test('a photo that the phone hands over after its form was left waits with it', async () => {
@@ -709,7 +721,7 @@ test('a kept form that was left without being submitted does not wait when its u
   expect(waiting()).toEqual([])
 })
 
-test('what its user wanted to submit waits, though its kept form may come back as it was', async () => {
+test('what its user wanted to submit waits, and is not what a kept form shows when it is opened anew', async () => {
   await open('keptForm')
   await text().fill('半')
   await button('上报').click()
@@ -718,7 +730,7 @@ test('what its user wanted to submit waits, though its kept form may come back a
   await shows('navigationNew')
   expect(waiting()).toEqual(['半'])
   await open('keptForm')
-  await expect.element(text()).toHaveValue('半')
+  await expect.element(text()).toHaveValue('')
   await pressBack()
   await shows('navigationNew')
   await restart()
@@ -967,6 +979,19 @@ test.each([
   await button('保存').click()
   await shows('navigationNew')
   expect([count('/save'), ...waiting()]).toEqual([1])
+})
+
+test('a card number that was corrected after a lost answer is asked for again after a restart', async () => {
+  await open('work')
+  Object.assign(ownDrafts()[0].fields, { card_number: '6222' })
+  await workInVain()
+  Object.assign(ownDrafts()[0].fields, { card_number: '6333' })
+  await sleep(0)
+  await restart()
+  await openDraft(waitingDrafts()[0])
+  await button('保存').click()
+  await told('证件号和银行卡号不保存在手机上，请重新填写')
+  expect(waiting()).toHaveLength(1)
 })
 
 test('what another screen has found to have arrived waits no longer than its form is open', async () => {

@@ -31,8 +31,8 @@ import {
   type Work,
 } from '@/app/services/drafts'
 import { about, confirm, named, speakFor, tellUser, toast, type Question } from '@/app/services/feedback'
-import { HttpFailure, isAccepted, isUnanswered, messageOf, Refusal, type Answer } from '@/app/services/http'
-import { lacksSecret } from '@/app/services/input'
+import { isAccepted, isUnanswered, messageOf, Refusal, type Answer } from '@/app/services/http'
+import { isSameInput, lacksSecret } from '@/app/services/input'
 import { isViewed, nameOf, tellFailure } from '@/app/services/page-life'
 import { decoded } from '@/app/services/references'
 import { awaitsPicture } from '@/app/services/taken-pictures'
@@ -74,7 +74,7 @@ export interface Submission<T> {
    * Both times are "YYYY-MM-DD HH:mm:ss". `at` is that of this try, or of the same one before if that got no answer;
    * `madeAt` is when it was first submitted.
    */
-  send(at: string, madeAt: string): Promise<Answer<T> | null>
+  send(at: string, madeAt: string): Promise<Answer<T>>
   /** Whether a response is a success; code 200 by default */
   accepted?(answer: Answer<T>): boolean
   /** Which of the form's buttons was pressed */
@@ -88,7 +88,7 @@ export interface Submission<T> {
   /** Navigates on success, unless the user has left meanwhile */
   next?(answer: Answer<T>): unknown
   /** The error message for a refusal; its own `msg` by default */
-  refused?: string | ((answer: Answer<T> | null) => unknown)
+  refused?: string | ((answer: Answer<T>) => unknown)
   /** The error message for a failed request, or a refusal without a message */
   failed?: string
   /** Shows either: `toast` by default, or `toast.fail`, `tellUser` */
@@ -154,7 +154,8 @@ function sender(visit: Visit, isForm: boolean) {
     const missing = missingIn(action, draft)
     // What had arrived needs no number that the phone hasn't kept.
     const isAll = draft && !draft.photos.length && !awaitsPicture()
-    const mayBeThere = isAll && draft.tries.length > 0 && lacksSecret(draft)
+    const wasSent = () => draft?.tries.some(({ fields }) => isSameInput(fields, draft.fields))
+    const mayBeThere = isAll && lacksSecret(draft) && wasSent()
     if (missing && !mayBeThere) return void showMissing(missing)
 
     const { tries, keep } = draft
@@ -284,7 +285,7 @@ function lookAt<T>(sending: Sending<T>): Promise<Found> | undefined {
     if (record && record.state !== 'read') throw new Refusal(record.failure)
     if (record && draft && !arrived && tries.length) {
       // The record has what was to be changed, and there was nothing else to do.
-      if (!hasInput(draft)) return { arrived: true }
+      if (!hasInput(draft) && tries.some(({ entered }) => !entered.length)) return { arrived: true }
       // It has all that some tries had changed: those leave no doubt.
       tries.splice(0, Infinity, ...tries.filter(({ entered }) => entered.length))
     }
@@ -308,9 +309,10 @@ async function sendOnce<T>(sending: Sending<T>): Promise<Answer<T>> {
   const end = during('sending')
   try {
     const answer = await send(attempt.at, draft?.madeAt ?? attempt.at)
-    if (!answer || typeof answer !== 'object') throw new HttpFailure('服务器的答复不完整')
     if (accepted(answer)) return answer
-    throw new Refusal((typeof refused === 'function' ? refused(answer) : refused) || answer.msg)
+    // Whoever has sent it before needs the service's own reason, such as that it is there already.
+    const own = tries.length > 1 && answer.msg
+    throw new Refusal(own || (typeof refused === 'function' ? refused(answer) : refused) || answer.msg)
   } catch (reason) {
     // A refusal answers this try only.
     if (!isUnanswered(reason)) tries.splice(tries.lastIndexOf(attempt), 1)

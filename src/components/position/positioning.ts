@@ -10,14 +10,14 @@ import { createApp, onScopeDispose, provide, shallowReactive, watch, type Inject
 import { toast } from '@/app/services/feedback'
 import { shownVisit } from '@/app/services/page-life'
 import { readJson, storeIfRoom } from '@/app/services/local-storage'
-import { UPLOAD, type Photo, type Position, type Stamp } from '@/app/services/photos'
+import { UPLOAD, type Fix, type Photo, type Position, type Stamp } from '@/app/services/photos'
 import { currentUser } from '@/app/services/user'
 import { newVisit, onSeenAgain, useVisit, type Visit } from '@/app/services/visit'
 import PositioningBox from './PositioningBox.vue'
 
 interface PendingRequest {
   showsNotice: boolean
-  resolve(position: Position): void
+  resolve(fix: Fix): void
 }
 
 const pending = shallowReactive(new Map<Visit, PendingRequest>())
@@ -25,7 +25,7 @@ const noScreen = newVisit()
 const shown = () => shownVisit() ?? noScreen
 
 export const findPosition = ({ quietly = false } = {}) =>
-  new Promise<Position>((resolve) => {
+  new Promise<Fix>((resolve) => {
     const visit = shown()
     pending.set(visit, { resolve, showsNotice: !quietly || Boolean(pending.get(visit)?.showsNotice) })
     void UPLOAD.getLocation().then(resolveAll)
@@ -36,11 +36,13 @@ export const refreshKey: InjectionKey<() => unknown> = Symbol('refresh')
 
 /** A fix belongs to a photo that was taken this long before or after it, at most. */
 export const photoMs = 10 * 60_000
-export const isRecent = ({ at = Infinity }: Partial<Position>) => Date.now() - at <= photoMs / 10
+const minute = 60_000
+export const isRecent = ({ at = Infinity }: Partial<Position>) => Date.now() - at <= minute
+const gap = ({ at = Infinity }: Partial<Position>, time: number) => Math.abs(at - time)
 
 /** Where some screen has found the phone a moment ago: one that it leads to has its place at once. */
 export function recentFix() {
-  const fix = readJson<Position>('lastPosition')
+  const fix = readJson<Fix>('lastPosition')
   return fix && isRecent(fix) ? fix : undefined
 }
 
@@ -53,9 +55,9 @@ interface PositionOptions {
 }
 
 /**
- * Keeps the place of a report: where its first photo was taken or, without one, where it was first submitted. So the
- * phone is located while the form is open, until there is a photo, and what may have arrived keeps its place. After a
- * refusal a first photo begins the report anew: only then was its work done.
+ * Keeps the place of a report: where the phone was when its first photo was taken or, without one, when it was first
+ * submitted. So the phone is located while the form is open, until there is a photo, and what may have arrived keeps its
+ * place. After a refusal a first photo begins the report anew: only then was its work done.
  */
 export function usePosition(
   draft: { position: Partial<Position> },
@@ -64,62 +66,44 @@ export function usePosition(
 ) {
   const visit = useVisit()
   const form = visit.draft!
-  const fixes = () => (form.fixes ?? []) as Position[]
+  const fixes = () => (form.fixes ?? []) as Fix[]
   /** When the photos that are still there were taken, the first one first */
   const photographed = () => [...photos(), ...form.photos].flatMap(({ at }) => at ?? []).sort((a, b) => a - b)
 
-  const distance = ({ at = Infinity }: Partial<Position>, time: number) => Math.abs(at - time)
-  /** The place at this time, if it is known: where the phone was within a minute of it or, if need be, ten */
+  /** The fix nearest to this time, if there is one within ten minutes */
   function placeAt(time: number): Partial<Position> {
-    // An address that another form has given has no time, and stays.
-    const isGiven = draft.position.address && draft.position.at === undefined
-    if (isGiven || distance(draft.position, time) <= photoMs / 10) return draft.position
-    const [fix] = [draft.position, ...fixes()].sort((a, b) => distance(a, time) - distance(b, time))
-    return distance(fix, time) <= photoMs ? fix : {}
+    // Another form may have given the address.
+    if (!fixes().length) return draft.position
+    const [nearest] = [...fixes()].sort((a, b) => gap(a, time) - gap(b, time))
+    return gap(nearest, time) <= photoMs ? nearest : {}
   }
 
   /** What may have arrived keeps its place, if it had one. */
   const isSent = () => form.tries.length > 0 && Object.values(draft.position).some(Boolean)
-
   function settle() {
     if (isSent()) return
-    const { position } = draft
     const [photoAt] = photographed()
+    const refreshed = photoAt && form.refreshedAt ? placeAt(form.refreshedAt) : {}
     const time = photoAt ?? (form.madeAt && Date.parse(form.madeAt))
-    const latest: Partial<Position> = fixes()[0] ?? position
-    const isOld = latest.at !== undefined && Date.now() - latest.at > photoMs
-    if (!time) draft.position = isOld ? {} : latest
-    else if (!position.isRefreshed && (photoAt || distance(position, time) > photoMs))
-      draft.position = placeAt(time)
+    if (refreshed.at) draft.position = refreshed
+    // A place that is near enough stays as it was photographed or submitted.
+    else if (!time || gap(draft.position, time) > (photoAt ? minute : photoMs))
+      draft.position = placeAt(time || Date.now())
   }
 
-  function note(found: Position) {
-    const fix = { ...found, at: Date.now() }
-    form.fixes = [fix, ...fixes()]
-    return fix
-  }
   let isWanted = !onRequest || fixes().length > 0
-  const work = () => [form.madeAt, ...photographed()].join()
-  /** When its user tapped "刷新", and what had been done by then, until there is a position */
-  let asked: { at: number; work: string } | undefined
   function offer(found?: Position) {
     // What is found after the form was left is the place of what was done there, and else of the next one.
-    if (!found || (visit.ended && !work())) return
-    const fix = note(found)
+    if (!found || (visit.ended && !form.madeAt && !photographed().length)) return
+    form.fixes = [{ ...found, at: Date.now() }, ...fixes()]
     isWanted = true
-    // What was photographed or submitted while the phone was being located has its own place.
-    const isRefreshed = asked?.work === work() && !form.tries.length && isRecent(asked) && !visit.ended
-    asked = undefined
-    if (!isRefreshed) return settle()
-    form.madeAt = undefined
-    draft.position = { ...fix, isRefreshed }
+    settle()
   }
   async function update(isQuiet = quietly) {
     settle()
     if (!isWanted) return
     const photoAt = photographed().at(-1)
-    const isKnown = (time: number) =>
-      Date.now() - time > photoMs || distance(placeAt(time), time) <= photoMs / 10
+    const isKnown = (time: number) => Date.now() - time > photoMs || gap(placeAt(time), time) <= minute
     if (isSent() || (photoAt !== undefined && isKnown(photoAt))) return
     // The phone is being located already, perhaps because its user has asked.
     if (isQuiet && pending.has(shown())) return
@@ -136,15 +120,10 @@ export function usePosition(
     void update()
   }
 
-  /** "刷新": the report is made here and now. Without a photo, no older place counts any more. */
+  /** "刷新": the report is made here and now. */
   async function refresh() {
     if (isSent()) return toast('上次提交可能已经送达，位置保持不变')
-    if (!photographed().length && !form.tries.length) {
-      form.madeAt = undefined
-      form.fixes = fixes().filter(isRecent)
-      if (!isRecent(draft.position)) draft.position = fixes()[0] ?? {}
-    }
-    asked = { at: Date.now(), work: work() }
+    if (!form.tries.length) Object.assign(form, { madeAt: undefined, refreshedAt: Date.now() })
     offer(await findPosition())
     if (form.tries.length && !isSent()) toast('上次提交可能已经送达，不能改用现在的位置')
   }
@@ -153,11 +132,8 @@ export function usePosition(
   watch(
     () => photographed().join(),
     (now, before) => {
-      // After a refusal the first photo begins the report anew.
-      if (now && !before && !form.tries.length && (form.madeAt || draft.position.isRefreshed)) {
-        draft.position = { ...draft.position, isRefreshed: false }
-        form.madeAt = undefined
-      }
+      if (now && !before && !form.tries.length)
+        Object.assign(form, { madeAt: undefined, refreshedAt: undefined })
       settle()
       void update(true)
     },

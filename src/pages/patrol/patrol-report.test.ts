@@ -460,6 +460,7 @@ describe('the position', () => {
     await shows('Login')
 
     await openQuickReport()
+    await vi.advanceTimersByTimeAsync(11 * 60_000)
     here = inOffice
     await passSecond()
     await told(inOffice.address)

@@ -28,7 +28,7 @@ interface Form {
   text: [label: string, missing?: string]
   photos?: boolean
   history: [heading: string, step: (record: Disposal) => Step]
-  buttons: Record<string, (entered: Handling) => Promise<Answer | null>>
+  buttons: Record<string, (entered: Handling) => Promise<Answer>>
   /** The status to which a button leads; '' if it stays */
   leadsTo?: Record<string, string>
   /** The button after which the danger takes nothing more, or only vouchers */
