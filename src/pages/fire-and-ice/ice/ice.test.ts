@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { stationReportsOf, stations } from '@sandbox/areas/fire-and-ice/state'
+import { stationReportsOf, stations, towerReportsOf } from '@sandbox/areas/fire-and-ice/state'
 import { day, dayAfter } from '@/app/services/dates'
 import { waitingDrafts } from '@/app/services/drafts'
 import { open } from '@/app/services/navigation'
@@ -153,6 +153,11 @@ test.each(['reproterIce', 'iceNewAdd'] as const)(
     const path = form === 'iceNewAdd' ? 'saveIcereportData' : 'insertIceWatch'
     answering(path, arrivesUnanswered)
     await refused('提交', '网络请求失败，可能已经送达')
+    // Since then an older report has arrived.
+    const sendLate = <T extends { at: string }>(reports: T[]) =>
+      reports.unshift({ ...reports[0], at: `${dayAfter(-1)} 00:00:00` })
+    if (form === 'iceNewAdd') sendLate(towerReportsOf(world))
+    else sendLate(stationReportsOf(world))
     await button('提交').click()
     await told('上报成功')
     expect(count(path)).toBe(1)
