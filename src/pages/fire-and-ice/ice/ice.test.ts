@@ -299,6 +299,29 @@ test('ice at a tower that could not be reported keeps its tower, beside the weat
   expect(waitingDrafts()).toEqual([])
 })
 
+test.each([
+  ['a temperature', '非法数字, 请重新输入', () => type({ '备注:': '仍在降雪' })],
+  [
+    'its photo',
+    '照片正在上传，请稍候',
+    async () => {
+      await fillWeather()
+      await choose('覆冰状态:', '无覆冰')
+      holding('uploadsinglefile')
+      await photograph({ arrives: false })
+    },
+  ],
+])('a report that is submitted before it has %s waits for it', async (_what, message, fillIn) => {
+  nativeShell(camera)
+  await openScreen('fireshangbao', { query: { active: '1' } })
+  await button('上报覆冰').click()
+  await fillIn()
+  await refused('提交', message)
+  await pressBack()
+  await shows('fireshangbao')
+  expect(waitingDrafts()).toHaveLength(1)
+})
+
 test('the hub sorts stations on the phone: by the day of their report, by ice, and by distance', async () => {
   store('location', { lng: 110.1, lat: 31.03 })
   const station = (stationname: string, lat: number | null, metedate: string, more = {}) => ({
