@@ -221,6 +221,9 @@ test('an upload without photos is no success, and a photo stays until it is dele
   answering('uploadFaultFile2', { code: 500, data: null })
   await addPhoto()
   await told('图片上传失败')
+  answering('uploadFaultFile2', '{"code":2')
+  await addPhoto()
+  await told('没有收到答复，照片可能已经送达，请核对')
 
   holding('uploadFaultFile2').release()
   await addPhoto()
@@ -239,7 +242,23 @@ test('an upload without photos is no success, and a photo stays until it is dele
   expect([photoCount(), tripPhotosOf(world).length]).toEqual([0, 0])
 })
 
-test('a photo that is uploaded again is not taken for another one that never arrived', async () => {
+test.each([
+  [
+    'uploaded again',
+    async () => {
+      await page.getByText('点击重传').first().click()
+      await button('再次上传').click()
+    },
+  ],
+  [
+    'taken out',
+    async () => {
+      await page.getByLabelText('移除照片').first().click()
+      await button('确认').click()
+      await addPhoto()
+    },
+  ],
+])('a photo that is %s is not taken for another one that never arrived', async (_what, goOn) => {
   nativeShell(camera)
   await openScreen('addNewFault', { as: 'admin' })
   await addPhoto()
@@ -251,9 +270,8 @@ test('a photo that is uploaded again is not taken for another one that never arr
     await expect.poll(() => again.elements().length).toBe(index + 1)
   }
   answering('uploadFaultFile2', goodAnswer)
-  await again.first().click()
-  await button('再次上传').click()
-  await told('图片上传成功')
+  await goOn()
+  await expect.poll(photoCount).toBe(3)
   expect([again.elements().length, tripPhotosOf(world).length]).toEqual([1, 3])
 })
 

@@ -134,10 +134,16 @@ export const stationHistoryPage = async (stationname: string, pageNo: number, ob
     12,
   )
 
-/** Whether a list, which has the latest report first, holds one of this time */
+/**
+ * Whether a list holds a report of this time. Its latest come first, but among them may be older ones that were sent late:
+ * only a whole page from before that time ends the search.
+ */
 export async function holdsReportOf(time: string, load: (pageNo: number) => Promise<Rows<IceReportRow>>) {
-  const latest = await findRow(load, ({ metedate }) => !!metedate && metedate <= time)
-  return latest?.metedate === time
+  async function since(pageNo: number) {
+    const { rows, last } = await load(pageNo)
+    return { rows, last: last || rows.every(({ metedate }) => !metedate || metedate < time) }
+  }
+  return (await findRow(since, ({ metedate }) => metedate === time)) !== undefined
 }
 
 const base64Of = (file: File) =>

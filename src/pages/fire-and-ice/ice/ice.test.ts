@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { stationReportsOf, stations } from '@sandbox/areas/fire-and-ice/state'
+import { stationReportsOf, stations, towerReportsOf } from '@sandbox/areas/fire-and-ice/state'
 import { day, dayAfter } from '@/app/services/dates'
 import { waitingDrafts } from '@/app/services/drafts'
 import { open } from '@/app/services/navigation'
@@ -153,6 +153,11 @@ test.each(['reproterIce', 'iceNewAdd'] as const)(
     const path = form === 'iceNewAdd' ? 'saveIcereportData' : 'insertIceWatch'
     answering(path, arrivesUnanswered)
     await refused('提交', '网络请求失败，可能已经送达')
+    // Since then an older report has arrived.
+    const sendLate = <T extends { at: string }>(reports: T[]) =>
+      reports.unshift({ ...reports[0], at: `${dayAfter(-1)} 00:00:00` })
+    if (form === 'iceNewAdd') sendLate(towerReportsOf(world))
+    else sendLate(stationReportsOf(world))
     await button('提交').click()
     await told('上报成功')
     expect(count(path)).toBe(1)
@@ -292,6 +297,29 @@ test('ice at a tower that could not be reported keeps its tower, beside the weat
   expect(await sent('saveIcereportData')).toMatchObject({ ...weather, tower_id: line.towers[3].id })
   expect(await sent('saveIcereportData')).toEqual(await sent('saveIcereportData', 0))
   expect(waitingDrafts()).toEqual([])
+})
+
+test.each([
+  ['a temperature', '非法数字, 请重新输入', () => type({ '备注:': '仍在降雪' })],
+  [
+    'its photo',
+    '照片正在上传，请稍候',
+    async () => {
+      await fillWeather()
+      await choose('覆冰状态:', '无覆冰')
+      holding('uploadsinglefile')
+      await photograph({ arrives: false })
+    },
+  ],
+])('a report that is submitted before it has %s waits for it', async (_what, message, fillIn) => {
+  nativeShell(camera)
+  await openScreen('fireshangbao', { query: { active: '1' } })
+  await button('上报覆冰').click()
+  await fillIn()
+  await refused('提交', message)
+  await pressBack()
+  await shows('fireshangbao')
+  expect(waitingDrafts()).toHaveLength(1)
 })
 
 test('the hub sorts stations on the phone: by the day of their report, by ice, and by distance', async () => {
