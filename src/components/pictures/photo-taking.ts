@@ -34,7 +34,7 @@ interface Options<P> {
   stamp?(source: Source): Stamp | undefined
   /**
    * Puts the stored photo into the form, or adds it to its record. It may resolve with a function that takes it out of
-   * there again, for a user who has taken it out meanwhile. At the call `taken.mayBeThere` tells of an earlier try.
+   * there again, for a user who has taken it out meanwhile.
    */
   keep(photo: P, taken: TakenPhoto, picture: File): unknown
   toRecord?: boolean

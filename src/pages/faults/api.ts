@@ -2,7 +2,7 @@
 import { GLOBAL } from '@/api/global_variable'
 import { backend, dashboard, platform } from '@/app/services/backends'
 import type { Days } from '@/app/services/dates'
-import { HttpFailure, listOf, Refusal, upload, type Fields, type Text } from '@/app/services/http'
+import { listOf, Refusal, upload, type Fields, type Text } from '@/app/services/http'
 import { options, units, voltages } from '@/app/services/lookups'
 import type { Figure } from '@/components/charts/drawing'
 import { isSameText } from '@/components/findings/progress'
@@ -158,9 +158,7 @@ export async function uploadFaultFile(file: File, id: string) {
       multipart: { file, id, fileType: 'jpg' },
     },
   )
-  // Cut off on the way, it leaves open whether the photo has arrived.
-  if (typeof answer !== 'object') throw new HttpFailure('服务器的答复不完整')
-  const files = listOf<FaultFile>(answer?.data)
+  const files = listOf<FaultFile>(answer.data)
   if (!files[0]?.gz_id) throw new Refusal()
   return files
 }
