@@ -310,9 +310,10 @@ async function sendOnce<T>(sending: Sending<T>): Promise<Answer<T>> {
   try {
     const answer = await send(attempt.at, draft?.madeAt ?? attempt.at)
     if (accepted(answer)) return answer
+    const general = typeof refused === 'function' ? refused(answer) : refused
     // Whoever has sent it before needs the service's own reason, such as that it is there already.
-    const own = tries.length > 1 && answer.msg
-    throw new Refusal(own || (typeof refused === 'function' ? refused(answer) : refused) || answer.msg)
+    const hides = tries.length > 1 && typeof refused === 'string'
+    throw new Refusal((hides && answer.msg) || general || answer.msg)
   } catch (reason) {
     // A refusal answers this try only.
     if (!isUnanswered(reason)) tries.splice(tries.lastIndexOf(attempt), 1)
