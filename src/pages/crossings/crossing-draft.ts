@@ -92,10 +92,11 @@ export interface CrossingDraft {
   awaited: string[]
 }
 
-/** The unit with its county and team, its line with the section; and either end of the span with where it is */
+/** A team with its county and unit; a line with its unit and section; and either end of the span with where it is */
 export const dependent = [
+  ['place.unit', 'place.county', 'place.team'],
   [
-    ...['unit', 'county', 'team', 'line', 'start', 'end'].map((key) => `place.${key}`),
+    ...['unit', 'line', 'start', 'end'].map((key) => `place.${key}`),
     ...['line', 'voltage_name', 'voltage_code', 'section'].map((key) => `texts.${key}`),
   ],
   ['place.small', ...['start_tower', 'start_tower_lon', 'start_tower_lat'].map((key) => `texts.${key}`)],
@@ -135,47 +136,61 @@ export function useCrossingFields(id: string, draft: CrossingDraft) {
    * Texts that a service derives from choices: cleared as soon as one of those changes, and filled from the response.
    */
   function derive<T>(
+    name: string,
     from: Key[],
     read: (...ids: string[]) => Promise<T>,
     fill: (found?: T) => Partial<Record<keyof Texts, unknown>>,
   ) {
     const ids = () => from.map(value)
     const requestedIds = shallowRef(draft.awaited.includes(from.join()) ? ids() : undefined)
-    const reading = useReading((ids: string[]) => read(...ids), { of: () => requestedIds.value })
+    const reading = useReading((ids: string[]) => read(...ids), {
+      of: () => requestedIds.value,
+      failed: `${name}获取失败`,
+    })
     const keys = Object.keys(fill()) as (keyof Texts)[]
     watch(
-      () => reading.value,
-      (found) => {
+      () => reading.state,
+      (state) => {
+        if (state !== 'read' && state !== 'failed') return
+        const found = fill(reading.value)
         // What was typed since stays.
-        if (found) for (const key of keys) texts[key] ||= text(fill(found)[key])
+        for (const key of keys) texts[key] ||= text(found[key])
       },
     )
+    /** Why it can't be saved yet. What could not be read may be typed instead. */
+    function missing() {
+      if (reading.state === 'waiting') return `正在获取${name}，请稍候`
+      return reading.state === 'failed' && keys.some((key) => !texts[key]) && `${name}获取失败，请重试`
+    }
     function refresh() {
       const isAsStored = areStored('line', ...from)
       for (const key of keys) texts[key] = isAsStored ? storedText(key) : ''
       requestedIds.value = !isAsStored && from.some(value) ? ids() : undefined
     }
-    return { from, reading, refresh }
+    return { from, reading, missing, refresh }
   }
 
-  const voltage = derive(['line'], getLineInfo, (line) => ({
+  const voltage = derive('电压等级', ['line'], getLineInfo, (line) => ({
     voltage_name: line?.voltageName,
     voltage_code: line?.voltageCode,
   }))
-  const towerTexts = [
-    derive(['start', 'end'], getLinesTowers, (section) => ({ section: section?.towerName })),
-    derive(['small'], findCoordinateByTower, (at) => ({
-      start_tower: at?.gtbhs,
+  const ofTowers = {
+    section: derive('跨越耐张段', ['start', 'end'], getLinesTowers, (section) => ({
+      section: section?.towerName,
+    })),
+    small: derive('小号侧杆塔位置', ['small'], findCoordinateByTower, (at) => ({
+      start_tower: at ? at.gtbhs : chosen.small.text,
       start_tower_lon: at?.lon,
       start_tower_lat: at?.lat,
     })),
-    derive(['big'], findCoordinateByTower, (at) => ({
-      end_tower: at?.gtbhs,
+    big: derive('大号侧杆塔位置', ['big'], findCoordinateByTower, (at) => ({
+      end_tower: at ? at.gtbhs : chosen.big.text,
       end_tower_lon: at?.lon,
       end_tower_lat: at?.lat,
     })),
-  ]
-  const derived = [voltage, ...towerTexts]
+  }
+  const lookups = { voltage, ...ofTowers }
+  const derived = Object.values(lookups)
   watch(
     () => derived.filter(({ reading }) => reading.state === 'waiting' || reading.state === 'failed'),
     (awaited) => (draft.awaited = awaited.map(({ from }) => from.join())),
@@ -187,11 +202,12 @@ export function useCrossingFields(id: string, draft: CrossingDraft) {
     if (line) texts.line = areStored('line') ? storedText('line') : chosen.line.text
     for (const { refresh } of derived) refresh()
   })
-  for (const { from, refresh } of towerTexts) watch(() => from.map(value).join(), refresh)
+  for (const { from, refresh } of Object.values(ofTowers)) watch(() => from.map(value).join(), refresh)
 
   return {
     choices,
-    readings: derived.map(({ reading }) => reading),
+    lookups,
+    missing: () => derived.map(({ missing }) => missing()),
     fields: () => ({
       id,
       ywdw_id: value('unit'),

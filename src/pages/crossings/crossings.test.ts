@@ -103,12 +103,11 @@ test('a new line empties towers, texts and positions together, and nothing is sa
   const voltage = holding('getLineInfo')
   await choose('PMS线路', '220kV城南一线')
   await button('修改').click()
-  await told('正在获取线路和杆塔信息，请稍候')
+  await told('正在获取电压等级，请稍候')
   voltage.lose()
   await expect.element(button(/点击重试/)).toBeVisible()
   await button('修改').click()
-  await seen(/信息获取失败，未填写的内容将保存为空/)
-  await dialog.getByText('取消').click()
+  await told('电压等级获取失败，请重试')
   holding('getLineInfo').release()
   await button(/点击重试/).click()
   await told('220kV')
@@ -192,15 +191,40 @@ test('a change that is refused after a colleague’s shows the position that the
   await seen(`提交后，记录现在的“111.111111”将改为“${towers[4].lng.toFixed(6)}”`)
 })
 
-test('the position of one end, or a team, leaves the other end as a colleague corrects it', async () => {
+test('a tower whose position can’t be read is saved with one that is typed', async () => {
   const { saved } = await edit()
-  await fieldWith('小号侧经度').fill('110.5')
-  await choose('运维班组', '输电二班')
-  saved.end_tower_lat = '30.777777'
+  const { id, number } = world.province.line(saved.line_id)!.towers[4]
+  answering('findCoordinateByTower', networkError())
+  await choose('PMS跨越档大号侧杆塔', number)
+  await told('大号侧杆塔位置获取失败')
+  await fieldWith('大号侧经度').fill('110.5')
+  await button('修改').click()
+  await told('大号侧杆塔位置获取失败，请重试')
+  await fieldWith('大号侧纬度').fill('31.1')
   await save()
   await expect
     .poll(() => sent('tripleSpan/save'))
-    .toMatchObject({ start_tower_lon: '110.5', end_tower_lat: '30.777777' })
+    .toMatchObject({
+      end_running_tower_id: id,
+      end_tower: number,
+      end_tower_lon: '110.5',
+      end_tower_lat: '31.1',
+    })
+})
+
+test('the position of one end, or a team, leaves the section and the other end as a colleague corrects them', async () => {
+  const { saved } = await edit()
+  await fieldWith('小号侧经度').fill('110.5')
+  await choose('运维班组', '输电二班')
+  const { id, number } = world.province.line(saved.line_id)!.towers[9]
+  const corrected = {
+    end_tower_lat: '30.777777',
+    section_end_tower_id: id,
+    section: `${saved.section.split('-')[0]}-${number}`,
+  }
+  Object.assign(saved, corrected)
+  await save()
+  await expect.poll(() => sent('tripleSpan/save')).toMatchObject({ start_tower_lon: '110.5', ...corrected })
 })
 
 test('a position that a colleague enters by hand, without a tower, goes back with another’s remark', async () => {

@@ -18,8 +18,6 @@ export interface PatrolStart {
   taskId: string
   /** Read-only rows that describe the task */
   notes?: [label: string, value: unknown][]
-  /** Requests the phone's position automatically */
-  signsIn: boolean
 }
 
 const item = (text: unknown, value: unknown, more: object = {}): PickItem => ({
@@ -28,7 +26,7 @@ const item = (text: unknown, value: unknown, more: object = {}): PickItem => ({
   ...more,
 })
 
-const defaults = { locked: [], planId: '', taskId: '', signsIn: true }
+const defaults = { locked: [], planId: '', taskId: '' }
 const emptyPlace: Place = { voltage: item('', ''), line: item('', ''), tower: item('', '') }
 
 const taskTitles: Record<string, string> = { 2: '故障巡视', 3: '定期巡视', 4: '特殊巡视' }
@@ -48,7 +46,6 @@ export function usePatrolStart(): PatrolStart {
         tower: item(row.start_tower, row.start_running_tower_id),
       },
       nearby: 'place',
-      signsIn: false,
     }
   }
 

@@ -289,6 +289,8 @@ describe('where the patrol was', () => {
     await expect.element(page.getByRole('heading', { name: title })).toBeVisible()
     expect(rowValues()).toEqual(preset)
     expect(document.querySelectorAll('.form-row:not(.locked)')).toHaveLength(free)
+    await passSecond()
+    await told(atTower.address)
 
     await button('附近杆塔').click()
     await passSecond()

@@ -5,10 +5,9 @@ import { useReading } from '@/components/loading/reading'
 import { distance, lngLat } from '@/map'
 import { towersOf } from './api'
 import { photosOf, type usePatrolDraft } from './drafts'
-import type { PatrolStart } from './patrol-modes'
 
-export function useSignIn(patrol: PatrolStart, { draft }: ReturnType<typeof usePatrolDraft>) {
-  const { offer, restart, stamp } = usePosition(draft, () => photosOf(draft), { onRequest: !patrol.signsIn })
+export function useSignIn({ draft }: ReturnType<typeof usePatrolDraft>) {
+  const { offer, restart, stamp } = usePosition(draft, () => photosOf(draft))
   // For another tower the user is signed in anew.
   watch(
     () => draft.place.tower.value,

@@ -4,7 +4,7 @@ import { listOf, type Text } from '@/app/services/http'
 import { isPicture } from '@/app/services/photos'
 import { shell, withTimeout } from '@/shell'
 
-interface OfflineRecord {
+export interface OfflineRecord {
   ins_id: string
   ins_line_id?: Text
   ins_line_name?: Text
@@ -78,6 +78,12 @@ const recordsOf = async (kind: keyof typeof shellActions, days: Days) =>
   parseRows<OfflineRecord>(
     await withTimeout(timeoutMs, shell.ask('OfflinePlugin', shellActions[kind][0], 0, ...timesOf(days))),
   )
+
+/** Returns the patrols that are marked as sent, in whichever list the phone has them, without their photos. */
+export async function markedIn(days: Days) {
+  const found = await Promise.all([recordsOf('unsent', days), recordsOf('sent', days)])
+  return found.flat().filter(({ ins_status }) => isSent(ins_status))
+}
 
 /** Returns the creation times of the unsent patrols outside a range of days, oldest first. */
 export async function unsentOutside([first, last]: Days) {

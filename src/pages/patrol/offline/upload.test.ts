@@ -152,6 +152,27 @@ test('a phone that cannot mark a patrol sends it no second time', async () => {
   expect([count(photo), count(link), count(record)]).toEqual([3, 1, 1])
 })
 
+test('what the phone has marked without saying so is not left to do', async () => {
+  const { answers, patrol, pictures } = phone()
+  const saysNothing = () => new Error('busy')
+  answers['OfflinePlugin.updataRecodeStatus'] = () => {
+    patrol.ins_status = 1
+    return saysNothing()
+  }
+  answers['OfflinePlugin.updataImgStatus'] = () => {
+    for (const picture of pictures) picture.pic_status = 1
+    return saysNothing()
+  }
+  await openScreen('offLineUpload')
+  await tapFirst('记录上传')
+  await expect.element(left).toHaveTextContent('图片已上传，手机未能标记')
+  await expect.element(left).not.toHaveTextContent('记录已上传')
+  await sentTab()
+  await tapFirst('继续上传')
+  await expect.element(left).not.toBeInTheDocument()
+  expect([count(photo), count(link), count(record)]).toEqual([3, 1, 1])
+})
+
 test('a phone without room for the progress links the photos all the same', async () => {
   const { pictures } = phone()
   await openScreen('offLineUpload')

@@ -17,11 +17,14 @@ import { saveOffLineRecordFile, saveOffRecord, uploadPhoto } from './api'
 import {
   isSent,
   isValidPhoto,
+  markedIn,
   markPatrol,
   markPhotos,
   missingPhotos,
+  weekFrom,
   type OfflinePatrol,
   type OfflinePhoto,
+  type OfflineRecord,
 } from './patrol-store'
 
 // --- Stored progress
@@ -49,9 +52,9 @@ function allProgress() {
   void revision.value
   return unstored ?? readJson<Record<string, Progress>>('offlineUploads') ?? {}
 }
-const progressOf = ({ ins_id }: OfflinePatrol): Partial<Progress> => allProgress()[ins_id] ?? {}
+const progressOf = ({ ins_id }: OfflineRecord): Partial<Progress> => allProgress()[ins_id] ?? {}
 
-function saveProgress(patrol: OfflinePatrol, patch: Partial<Progress>) {
+function saveProgress(patrol: OfflineRecord, patch: Partial<Progress>) {
   const { ins_id, ins_line_name, ins_tower_name, ins_record_createtime } = patrol
   const title = [ins_line_name, ins_tower_name, ins_record_createtime].join(' ')
   const progress = { ...progressOf(patrol), ...patch, title, time: ins_record_createtime ?? '' }
@@ -114,6 +117,15 @@ export const unfinished = () =>
       message: running.get(id) ?? messageIn(progress),
     }))
 
+/** The phone may have marked a patrol without having said so in time: nothing of that is left to do. */
+export async function endMarked() {
+  for (const { accepted, time } of Object.values(allProgress())) {
+    const marked = accepted ? await markedIn(weekFrom(time)).catch(() => []) : []
+    for (const patrol of marked)
+      if (progressOf(patrol).accepted) saveProgress(patrol, { accepted: false, patrolDue: '' })
+  }
+}
+
 /** Goes up whenever something is marked as sent on the phone, so that the lists reload. */
 export const markCount = ref(0)
 
@@ -128,7 +140,10 @@ const question = { message: '该记录的图片已全部上传，再次上传会
 /** "继续上传": the missing photos; of a sent patrol that misses none, all of them again if its user wants that */
 export async function uploadPhotos(patrol: OfflinePatrol, kind: 'unsent' | 'sent') {
   const missing = missingPhotos(patrol)
-  const repeats = kind === 'sent' && patrol.photos.length > 0 && !missing.length && !hasOthers(patrol)
+  // The phone may have marked them without having said so in time.
+  const areAdded = Object.values(progressOf(patrol).photos ?? {}).includes(true)
+  const isComplete = patrol.photos.length > 0 && !missing.length && !hasOthers(patrol)
+  const repeats = kind === 'sent' && isComplete && !areAdded
   if (repeats && !(await confirm(question))) return
   await runExclusively(patrol, () => {
     // Whoever uploads the photos has begun with the patrol, too.
