@@ -163,11 +163,20 @@ test('a report that may have arrived is changed by its user only, not by a late 
   vi.setSystemTime(Date.now() + 11 * 60_000)
   document.dispatchEvent(new Event('visibilitychange'))
   await sleep(2500)
+  // Nor when the report is opened again
+  dropScreens()
+  readDrafts()
+  await router.replace({ path: '/navigationNew', force: true })
+  await openDraft(waitingDrafts()[0])
+  await seen(/点击重试/)
   expect(count(samePoles)).toBe(1)
-  // What is chosen again is looked up again, and is still the same without other lines.
+  // It is still the same without other lines.
   answering(samePoles, { code: 200, data: [] })
-  await choose('#007', '#007')
+  await button(/点击重试/).click()
   await told('暂无关联杆段')
+  // What is chosen again is looked up again.
+  await choose('#007', '#007')
+  await expect.poll(() => count(samePoles)).toBe(3)
   await button('保存').click()
   await told('添加成功！！')
   expect(count('saveHiddenDanger')).toBe(1)
