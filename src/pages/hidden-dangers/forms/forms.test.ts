@@ -117,6 +117,28 @@ test.each([
   expect((fields as Collecting).position?.address ?? '').toBe(place)
 })
 
+test.each([
+  ['dangerPage', [['不限', '220kV城南一线']], '220kV城南一线'],
+  [
+    'addDefect',
+    [
+      ['电压等级', '220kV'],
+      ['线路名称', '220kV城南一线'],
+    ],
+    '线路名称',
+  ],
+] as const)(
+  '%s: whoever corrects the line is told that its photos keep theirs',
+  async (name, place, line) => {
+    nativeShell(camera)
+    await openScreen(name)
+    for (const [label, option] of place) await choose(label, option)
+    await photograph()
+    await choose(line, '220kV城南二线')
+    await told('线路已更换，已拍照片的水印不变，如不符请重拍')
+  },
+)
+
 test('the lines on the same poles that could not be read are read when the report is opened again', async () => {
   await openScreen('dangerPage')
   answering('getSamePpoleSegment', networkError())
