@@ -4,6 +4,7 @@
  * arrives; one that is accepted after its form has gone joins no other.
  */
 import { computed, reactive } from 'vue'
+import { patrols } from '@/app/services/backends'
 import {
   draftAwaiting,
   isInDoubt,
@@ -16,7 +17,7 @@ import {
 import { endArrived, findArrived } from '../forms/tries'
 import { findRow, type Rows } from '../loading/paged-list'
 import type { Question } from '@/app/services/feedback'
-import { isAccepted, type Answer } from '@/app/services/http'
+import { isAccepted, Refusal, type Answer } from '@/app/services/http'
 import type { FieldValues } from '@/app/services/input'
 import { open } from '@/app/services/navigation'
 import type { Photo, Position } from '@/app/services/photos'
@@ -61,6 +62,27 @@ export async function findInAnyState<T>(
 ) {
   const lists = ['1', '2', '3', '4'].map((status) => findRow((pageNo) => load(status, pageNo), isIt))
   return (await Promise.all(lists)).find((row) => row !== undefined)
+}
+
+/** By kind: reading a record, by which field, and listing those of a tower */
+const requests = {
+  defectIds: ['appDefectRecord/getDefectRecordInfo', 'recordId', 'appDefectRecord/getDefectRecordByTower'],
+  hiddenIds: ['appHiddenDanger/getDangerDetailInfo', 'dangerId', 'appHiddenDanger/getHiddenDangerByTower'],
+} as const
+
+/**
+ * Whether a finding was deleted, or turned into another one. A service may refuse to read it for other reasons: then its
+ * tower still lists it.
+ */
+export async function isGone({ kind, id, towerId }: Finding) {
+  const [record, field, list] = requests[kind]
+  const isRefused = await patrols.read(record, { form: { [field]: id } }).then(
+    () => false,
+    (reason) => reason instanceof Refusal,
+  )
+  if (!isRefused) return false
+  const listed = await patrols.rows<{ id: unknown }>(list, { form: { towerId } }).catch(() => undefined)
+  return listed?.every((one) => String(one.id) !== id) ?? false
 }
 
 /** For the form that collects findings, of the kinds that it can `find`. Call it after `useDraft`. */
@@ -115,6 +137,16 @@ export function useFindings(
         .map((report) => takeUpOne(report, kind)),
     ).finally(() => (looking[kind] = undefined)))
 
+  /** A colleague may have deleted one, or its user without an answer. */
+  async function dropGone() {
+    const here = draft.findings.filter((one) => one.towerId === towerId())
+    const areGone = await Promise.all(here.map(isGone))
+    const gone = here.filter((_, index) => areGone[index])
+    if (!gone.length) return
+    draft.findings = draft.findings.filter(({ id }) => !gone.some((one) => one.id === id))
+    throw new Refusal(`有${gone.length}条缺陷或隐患已被删除或转换，本次上报将不包含它，请核对后再上报`)
+  }
+
   /** Asked if a report has failed: the form would go without it. */
   function missing(): Question | undefined {
     const reports = waiting().filter(({ tries }) => !tries.some(({ hasArrived }) => hasArrived))
@@ -136,6 +168,7 @@ export function useFindings(
       question: missing(),
       async offered() {
         await Promise.all((['defectIds', 'hiddenIds'] as const).map(takeUp))
+        await dropGone()
         return true
       },
     })),
@@ -162,10 +195,30 @@ function add({ findings }: Collecting, finding: Finding) {
   if (!findings.some(({ id }) => id === finding.id)) findings.push(finding)
 }
 
+/** What may have arrived stays as it was sent, and is looked at before it is sent again. */
+const collectors = () =>
+  (ownDrafts() as Draft<Partial<Collecting>>[]).flatMap(({ fields, tries }) => (tries.length ? [] : fields))
+
 /** One that turned out to be false has been found nowhere. */
 export function withdraw(id: string) {
-  for (const { fields } of ownDrafts() as Draft<Partial<Collecting>>[])
+  for (const fields of collectors())
     if (fields.findings) fields.findings = fields.findings.filter((one) => one.id !== id)
+}
+
+/**
+ * The forms that have collected a finding get what it was turned into instead. If that can't be found, their user is told
+ * before they are sent.
+ */
+export async function replaceFinding({ kind, id }: Finding, findNext: () => Promise<string | undefined>) {
+  const holders = collectors().flatMap((fields) => {
+    const held = fields.findings?.find((one) => one.id === id)
+    return held ? { form: fields as Collecting, towerId: held.towerId } : []
+  })
+  const next = holders.length > 0 && (await findNext().catch(() => undefined))
+  if (!next) return
+  withdraw(id)
+  const nextKind = kind === 'defectIds' ? 'hiddenIds' : 'defectIds'
+  for (const { form, towerId } of holders) add(form, { kind: nextKind, id: next, towerId })
 }
 
 /** For the report screen: what is accepted joins the form that opened it, or else that of `collector`. */

@@ -18,7 +18,7 @@ import type { Photo } from '@/app/services/photos'
 import { currentUser } from '@/app/services/user'
 import { useVisit } from '@/app/services/visit'
 import { endArrived } from '../forms/tries'
-import { hasPhotosOf } from './findings'
+import { hasPhotosOf, isGone, replaceFinding, type Finding } from './findings'
 import type { Step } from './HistorySteps.vue'
 
 export interface Progress {
@@ -135,12 +135,16 @@ export function leftBehind(isOfIt: (draft: Draft) => boolean) {
   }
 }
 
+type Sent = Pick<Try, 'at' | 'fields'>
+
 /** How a finding is turned into another one, for the form that does it and the detail that it leaves without a record */
 export interface Conversion {
   /** Of its form's draft */
   task: string
-  /** Whether what this try would have made of the finding is listed, since then */
-  isListed(tried: Try): Promise<boolean>
+  /** The finding, at the tower where this try would have left it */
+  from(sent: Sent): Finding
+  /** Finds what this try would have made of it, since then, and returns its id. */
+  find(sent: Sent): Promise<string | undefined>
   done(): unknown
   /** Leads to the list, past `gone` screens that have lost their finding */
   next(gone?: number): unknown
@@ -157,21 +161,24 @@ export const isSince = (time: unknown, at: string) => Date.parse(String(time)) >
 export const mayBeSince = (time: unknown, at: string) =>
   !time || String(time).slice(0, 10) >= dayAfter(-1, at)
 
-/** Returns what the submission of a conversion has to know, and what follows it. */
-export function useConversion(read: () => Promise<Progress>, { isListed, done, next }: Conversion) {
+/** A colleague may have deleted the finding instead. */
+const hasMade = async ({ from, find }: Conversion, tried: Try) =>
+  (await isGone(from(tried))) && (await find(tried)) !== undefined
+
+function finish({ from, find, done }: Conversion, sent: Sent) {
+  done()
+  void replaceFinding(from(sent), () => find(sent))
+}
+
+/** Returns what the submission of a conversion has to know, and what follows it. Call it after `useDraft`. */
+export function useConversion(read: () => Promise<Progress>, conversion: Conversion) {
+  const draft = useVisit().draft!
   return {
     offered: useStep(read).offered,
-    /** A colleague may have deleted the finding instead. */
-    async arrived(tried: Try) {
-      const isGone = await read().then(
-        () => false,
-        (reason) => reason instanceof Refusal,
-      )
-      return isGone && isListed(tried)
-    },
-    done,
+    arrived: (tried: Try) => hasMade(conversion, tried),
+    done: () => finish(conversion, { at: draft.madeAt!, fields: draft.fields }),
     // The finding's detail is gone as well.
-    next: () => next(1),
+    next: () => conversion.next(1),
   }
 }
 
@@ -179,23 +186,23 @@ export function useConversion(read: () => Promise<Progress>, { isListed, done, n
  * For a finding's detail, which can't read what has been converted: whoever got no answer to that is led on from here, as
  * by the answer.
  */
-export function useLostConversion({ task, isListed, done, next }: Conversion) {
+export function useLostConversion(conversion: Conversion) {
   const visit = useVisit()
-  const draft = draftFor(task)
+  const draft = draftFor(conversion.task)
 
   async function findArrived({ tries }: Draft) {
-    for (const tried of [...tries].reverse()) if (await isListed(tried)) return tried
+    for (const tried of [...tries].reverse()) if (await hasMade(conversion, tried)) return tried
   }
   return async (reason: unknown): Promise<never> => {
     if (!draft || !(reason instanceof Refusal)) throw reason
     const tried = await findArrived(draft)
     const isAnswered = !draftOf(draft.id)
     if (tried && !isAnswered && !isLocked(draft)) {
-      done()
+      finish(conversion, tried)
       tried.hasArrived = true
       endArrived(draft)
     }
-    if ((tried || isAnswered) && visit.shown) next()
+    if ((tried || isAnswered) && visit.shown) conversion.next()
     throw reason
   }
 }

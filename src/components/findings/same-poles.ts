@@ -59,13 +59,19 @@ export function useSamePoles(draft: Draft) {
     }
   }
 
-  function find(segment: LineTowerSegment) {
+  function find(segment: LineTowerSegment, atOnce = true) {
+    let isAsked = atOnce
+    async function read() {
+      if (isAsked) return addLinesOf(segment)
+      isAsked = true
+      throw new Refusal(failed)
+    }
     draft.unlinked = [...without(draft.unlinked, segment), segment]
     const others = lookups.value.filter((one) => !sameSegment(one.segment, segment))
-    lookups.value = [...others, { segment, reading: useReading(() => addLinesOf(segment), { failed }) }]
+    lookups.value = [...others, { segment, reading: useReading(read, { failed }) }]
   }
-  // The form was left before they had been read. What may have arrived stays as it was sent.
-  if (!visit.draft?.tries.length) for (const segment of draft.unlinked.filter(isListed)) find(segment)
+  // The form was left before they had been read. What may have arrived is changed by its user only: they tap for them.
+  for (const segment of draft.unlinked.filter(isListed)) find(segment, !visit.draft?.tries.length)
 
   return reactive({
     readings,
@@ -74,6 +80,6 @@ export function useSamePoles(draft: Draft) {
       () => readings.value.some(({ state }) => state === 'waiting') && '关联杆段仍在获取，请稍候',
     ),
     /** Call when a segment's last tower was chosen. */
-    find,
+    find: (segment: LineTowerSegment) => find(segment),
   })
 }

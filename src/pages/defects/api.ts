@@ -68,8 +68,8 @@ export async function getDefectRecordList(defectStatus: string, filter: Fields, 
 const findDefect = (filter: Fields, isIt: (defect: DefectRow) => Promise<boolean>) =>
   findInAnyState((status, pageNo) => getDefectRecordList(status, filter, pageNo), isIt)
 
-/** Whether a defect of this kind was reported at a tower in these words since then. */
-export async function isDefectListed(
+/** Finds the defect of this kind that was reported at a tower in these words since then. */
+export async function findDefectLike(
   towerId: string,
   kind: Record<string, string>,
   explanation: string,
@@ -79,7 +79,7 @@ export async function isDefectListed(
   const filter = { towerId, defectGradeId, defectPartId, defectPlaceId, defectDescribeId }
   const isIt = async ({ id, discoverTime }: DefectRow) =>
     isSince(discoverTime, at) && isSameText((await getDefectRecordInfo(id))?.defectExplain, explanation)
-  return (await findDefect(filter, isIt)) !== undefined
+  return (await findDefect(filter, isIt))?.id
 }
 
 /** Finds the defect that a report without an answer has become. */

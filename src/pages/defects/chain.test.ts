@@ -1,14 +1,18 @@
-import { expect, test } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import {
+  answering,
+  arrivesUnanswered,
   button,
   camera,
   choose,
+  count,
   nativeShell,
   openScreen,
   page,
   path,
   photograph,
   seen,
+  told,
   world,
 } from '@/testing'
 import { defectsOf } from '@sandbox/areas/defects/state'
@@ -29,14 +33,9 @@ async function act(as: string, id: string, action: string) {
   await expect.poll(path).not.toBe('/defectDetail')
 }
 
-test('a defect found on patrol is reviewed, eliminated and closed, and every count follows', async () => {
-  nativeShell({
-    ...camera,
-    'ShowActivityPlugin.getAddress': { address: '城南路 86 号', lat: 31.1, lon: 111.2 },
-  })
-  const before = await counts()
-
-  await openScreen('spectionUp', { as: 'sunyan', query: { entryType: '0' } })
+/** Reports a defect from a patrol, which then shows it. */
+async function findOnPatrol(as = 'sunyan') {
+  await openScreen('spectionUp', { as, query: { entryType: '0' } })
   await choose('电压等级', '220kV')
   await choose('线路名称', '220kV城南一线')
   await choose('杆塔名称', '#005')
@@ -51,6 +50,41 @@ test('a defect found on patrol is reviewed, eliminated and closed, and every cou
 
   await expect.poll(path).toBe('/spectionUp')
   await seen(/绝缘子.+伞裙.+破损/)
+}
+beforeEach(() =>
+  nativeShell({
+    ...camera,
+    'ShowActivityPlugin.getAddress': { address: '城南路 86 号', lat: 31.1, lon: 111.2 },
+  }),
+)
+
+test('a patrol doesn’t name a defect that a colleague has deleted, and says so first', async () => {
+  await findOnPatrol()
+  defectsOf(world).shift()
+  await button('巡视上报').click()
+  await told(/有1条缺陷或隐患已被删除或转换，本次上报将不包含它/)
+  expect(count('saveRecord')).toBe(0)
+  await button('巡视上报').click()
+  await told('上报成功')
+  expect(patrolsOf(world)[0].defectIds).toEqual([])
+})
+
+test('a patrol that had arrived without an answer is known, though its defect was a false report', async () => {
+  await findOnPatrol('zhaolei')
+  answering('saveRecord', arrivesUnanswered)
+  await button('巡视上报').click()
+  await told('网络请求失败，可能已经送达')
+  await page.getByText(/绝缘子.+伞裙.+破损/).click()
+  for (const tap of ['处理', '误报', '确认']) await button(tap).click()
+  await expect.poll(path).toBe('/spectionUp')
+  await button('巡视上报').click()
+  await told('上报成功')
+  expect(count('saveRecord')).toBe(1)
+})
+
+test('a defect found on patrol is reviewed, eliminated and closed, and every count follows', async () => {
+  const before = await counts()
+  await findOnPatrol()
   await button('巡视上报').click()
   await expect.poll(() => patrolsOf(world)[0].defectIds).toEqual([defectsOf(world)[0].id])
   await openScreen('PatroDetail', { query: { id: patrolsOf(world)[0].id } })

@@ -4,7 +4,7 @@ import { toast } from '@/app/services/feedback'
 import { backTo } from '@/app/services/navigation'
 import type { Conversion } from '@/components/findings/progress'
 import type { LineTowerSegment } from '@/components/findings/segments'
-import { isDangerListed } from '../hidden-dangers/api'
+import { findDangerLike } from '../hidden-dangers/api'
 
 interface Sent {
   segments: LineTowerSegment[]
@@ -14,9 +14,13 @@ interface Sent {
 
 export const conversionOf = (defectId: string): Conversion => ({
   task: `defectToHidden ${defectId}`,
-  isListed({ at, fields }) {
+  from({ fields }) {
+    const [{ start_tower_id: towerId }] = (fields as Sent).segments
+    return { kind: 'defectIds', id: defectId, towerId }
+  },
+  find({ at, fields }) {
     const { segments, kind, explanation } = fields as Sent
-    return isDangerListed(segments[0].line_id, dangerFields(kind), explanation, at)
+    return findDangerLike(segments, dangerFields(kind), explanation, at)
   },
   done: () => toast('缺陷转换为隐患成功'),
   next: (gone) => backTo('defectManager', { gone, query: { type: 1 } }),

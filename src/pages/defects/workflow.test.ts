@@ -10,6 +10,7 @@ import {
   goodAnswer,
   holding,
   nativeShell,
+  networkError,
   openScreen,
   page,
   path,
@@ -23,7 +24,8 @@ import {
   world,
 } from '@/testing'
 import { defectsOf, gradeNames } from '@sandbox/areas/defects/state'
-import { dangersOf } from '@sandbox/areas/hidden-dangers/state'
+import { dangersOf, reportDanger } from '@sandbox/areas/hidden-dangers/state'
+import { addDraft } from '@/app/services/drafts'
 
 const withStatus = (status: string) => defectsOf(world).find((defect) => defect.status === status)!
 
@@ -158,10 +160,7 @@ describe('into a hidden danger', () => {
     await told('请选择起点杆塔')
   })
 
-  test.each([
-    ['is a success at the next try', undefined, '缺陷转换为隐患成功'],
-    ['is known by what was sent then', '危急', '上次提交已送达，之后增改的内容尚未提交'],
-  ])('one that arrived without an answer %s', async (_, corrected, message) => {
+  const convertUnanswered = async (answer: unknown) => {
     await open()
     await choose('终点', '#005')
     await told('获取关联杆段成功')
@@ -169,17 +168,46 @@ describe('into a hidden danger', () => {
     await choose('隐患小类', '毛竹')
     await choose('隐患等级', '严重')
     await page.getByRole('textbox').fill('距边线 3 m')
-    answering('changeToDanger', arrivesUnanswered)
+    answering('changeToDanger', answer)
     await button('提交').click()
     await told('网络请求失败，可能已经送达')
+  }
+  test.each([
+    ['is a success at the next try', undefined, '缺陷转换为隐患成功'],
+    ['is known by what was sent then', '危急', '上次提交已送达，之后增改的内容尚未提交'],
+  ])('one that arrived without an answer %s', async (_, corrected, message) => {
+    await convertUnanswered(arrivesUnanswered)
     answering('changeToDanger', goodAnswer)
     if (corrected) await choose('隐患等级', corrected)
     await button('提交').click()
     await told(message)
   })
 
-  test('a refusal keeps everything; a conversion ends the defect', async () => {
+  test.each([
+    ['can’t be read now', 0],
+    ['was deleted by a colleague', 1],
+  ])(
+    'another danger in the same words is no proof for one that never arrived, whose defect %s',
+    async (_, towersAway) => {
+      await convertUnanswered(networkError())
+      const { lineTowerList, ...fields } = await sent('changeToDanger')
+      const segments = JSON.parse(lineTowerList).map((one: Record<string, string>) => ({
+        ...one,
+        end_tower_id: one.end_tower_id.replace('005', `00${5 + towersAway}`),
+      }))
+      const another = { ...fields, lineTowerList: JSON.stringify(segments) }
+      expect(reportDanger(world, world.province.person('zhaolei')!, another, [])).toBeTypeOf('object')
+      answering('getDefectRecordInfo', { code: 500, msg: '服务繁忙' })
+      if (towersAway) answering('getDefectRecordByTower', { code: 200, data: [] })
+      await button('提交').click()
+      await told(/是否再次提交/)
+    },
+  )
+
+  test('a refusal keeps everything; a conversion ends the defect, and the patrol that has found it names the danger', async () => {
     await open()
+    const finding = { kind: 'defectIds', id: 'd', towerId: 't' }
+    const patrol = addDraft({ opened: { name: 'spectionUp', query: {} }, fields: { findings: [finding] } })
     const samePoles = holding('getSamePpoleSegment')
     await choose('终点', '#005')
     await button(/隐患小类/).click()
@@ -225,7 +253,11 @@ describe('into a hidden danger', () => {
     await told('缺陷转换为隐患成功')
     await expect.poll(path).toBe('/defectManager')
     expect(defectsOf(world)).not.toContain(defect)
-    expect(dangersOf(world)[0]).toMatchObject({ grade: '2', smallType: { name: '毛竹' } })
+    const [danger] = dangersOf(world)
+    expect(danger).toMatchObject({ grade: '2', smallType: { name: '毛竹' } })
+    await expect
+      .poll(() => patrol.fields.findings)
+      .toEqual([{ kind: 'hiddenIds', id: danger.id, towerId: 't' }])
     await button('返回').click()
     await expect.poll(path).toBe('/inspectionIndex')
   })

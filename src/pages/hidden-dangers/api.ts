@@ -9,7 +9,7 @@ import { currentUser } from '@/app/services/user'
 import type { Step } from '@/components/findings/HistorySteps.vue'
 import { isSameText, isSince, mayBeSince, progressFrom } from '@/components/findings/progress'
 import { patrolPage } from '@/components/loading/paged-list'
-import type { LineTowerSegment } from '@/components/findings/segments'
+import { sameSegment, type LineTowerSegment } from '@/components/findings/segments'
 import { readable } from './text'
 
 /** A record of texts, any of which may be missing */
@@ -94,21 +94,28 @@ export async function getHiddenDangerList(danger_status: string, filter: Fields,
   return patrolPage(answer, pageNo, pageSize)
 }
 
-/** Whether a danger of this kind was reported on a line in these words since then. */
-export async function isDangerListed(
-  line_id: string,
+/** Finds the danger of this kind that was reported on these segments in these words since then. */
+export async function findDangerLike(
+  segments: LineTowerSegment[],
   kind: Record<string, string>,
   explanation: string,
   at: string,
 ) {
   const { danger_grade_id, big_type_id, small_type_id } = kind
-  const filter = { line_id, danger_grade_id, big_type_id, small_type_id }
+  const filter = { line_id: segments[0].line_id, danger_grade_id, big_type_id, small_type_id }
+  async function isThere(id: unknown) {
+    const stored = await getDangerLineTower(String(id))
+    return (
+      stored.length === segments.length &&
+      segments.every((one) => stored.some((other) => sameSegment(one, other)))
+    )
+  }
   const found = await findInAnyState(
     (status, pageNo) => getHiddenDangerList(status, filter, pageNo),
-    ({ discover_time, hidden_danger_explain }) =>
-      isSince(discover_time, at) && isSameText(readable(hidden_danger_explain), explanation),
+    async ({ id, discover_time, hidden_danger_explain }) =>
+      isSince(discover_time, at) && isSameText(readable(hidden_danger_explain), explanation) && isThere(id),
   )
-  return found !== undefined
+  return found?.id ?? undefined
 }
 
 /** Finds the danger that a report without an answer has become. */

@@ -4,7 +4,7 @@ import { toast } from '@/app/services/feedback'
 import type { PickItem } from '@/app/services/levels'
 import { backTo } from '@/app/services/navigation'
 import type { Conversion } from '@/components/findings/progress'
-import { isDefectListed } from '../defects/api'
+import { findDefectLike } from '../defects/api'
 
 interface Sent {
   place: { tower: PickItem }
@@ -14,9 +14,10 @@ interface Sent {
 
 export const conversionOf = (dangerId: string): Conversion => ({
   task: `faultPage ${dangerId}`,
-  isListed({ at, fields }) {
+  from: ({ fields }) => ({ kind: 'hiddenIds', id: dangerId, towerId: (fields as Sent).place.tower.value }),
+  find({ at, fields }) {
     const { place, kind, explanation } = fields as Sent
-    return isDefectListed(place.tower.value, defectFields(kind), explanation, at)
+    return findDefectLike(place.tower.value, defectFields(kind), explanation, at)
   },
   done: () => toast.success('添加成功！！'),
   next: (gone) => backTo('HiddenManagement', { gone, query: { type: 1 } }),

@@ -190,6 +190,7 @@ describe.each([
     await button('再次提交').click()
     await shows('spectionUp')
     expect(await sent(path, 1)).toEqual(await sent(path, 0))
+    for (const record of ['getDefectRecordInfo', detail]) answering(record, { code: 200, data: {} })
     await button('巡视上报').click()
     await expect.poll(() => patrolsOf(world)[0][ids]).toEqual(['4711'])
   }, 120_000)

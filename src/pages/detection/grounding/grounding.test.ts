@@ -412,6 +412,7 @@ test(
       fileList: '[]',
     })
     await expect.element(fieldWith('结论')).toHaveValue('接地体锈蚀')
+    answering('getDefectRecordInfo', { code: 200, data: {} })
     await button('提交').click()
     await expect.poll(() => sent('submitGroundExcavation')).toMatchObject({ defectIds: '"D1,D2"' })
   },

@@ -117,6 +117,28 @@ test.each([
   expect((fields as Collecting).position?.address ?? '').toBe(place)
 })
 
+test.each([
+  ['dangerPage', [['不限', '220kV城南一线']], '220kV城南一线'],
+  [
+    'addDefect',
+    [
+      ['电压等级', '220kV'],
+      ['线路名称', '220kV城南一线'],
+    ],
+    '线路名称',
+  ],
+] as const)(
+  '%s: whoever corrects the line is told that its photos keep theirs',
+  async (name, place, line) => {
+    nativeShell(camera)
+    await openScreen(name)
+    for (const [label, option] of place) await choose(label, option)
+    await photograph()
+    await choose(line, '220kV城南二线')
+    await told('线路已更换，已拍照片的水印不变，如不符请重拍')
+  },
+)
+
 test('the lines on the same poles that could not be read are read when the report is opened again', async () => {
   await openScreen('dangerPage')
   answering('getSamePpoleSegment', networkError())
@@ -163,11 +185,20 @@ test('a report that may have arrived is changed by its user only, not by a late 
   vi.setSystemTime(Date.now() + 11 * 60_000)
   document.dispatchEvent(new Event('visibilitychange'))
   await sleep(2500)
+  // Nor when the report is opened again
+  dropScreens()
+  readDrafts()
+  await router.replace({ path: '/navigationNew', force: true })
+  await openDraft(waitingDrafts()[0])
+  await seen(/点击重试/)
   expect(count(samePoles)).toBe(1)
-  // What is chosen again is looked up again, and is still the same without other lines.
+  // It is still the same without other lines.
   answering(samePoles, { code: 200, data: [] })
-  await choose('#007', '#007')
+  await button(/点击重试/).click()
   await told('暂无关联杆段')
+  // What is chosen again is looked up again.
+  await choose('#007', '#007')
+  await expect.poll(() => count(samePoles)).toBe(3)
   await button('保存').click()
   await told('添加成功！！')
   expect(count('saveHiddenDanger')).toBe(1)
