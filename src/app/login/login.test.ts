@@ -3,6 +3,7 @@ import {
   answering,
   count,
   fillStorage,
+  holding,
   labelled,
   nativeShell,
   networkError,
@@ -250,12 +251,15 @@ test('when the network returns, the token is renewed where the user is', async (
   expect(path()).toBe('/ydxjPlan')
 })
 
-test('whoever was signed out is not signed in again without a tap', async () => {
+test.each([
+  ['was signed out', signOut],
+  ['went back to the login', () => router.back()],
+])('whoever %s is not signed in again without a tap', async (_, end) => {
   phoneWithTunnel()
   await openScreen('Login')
   await signIn()
   await expect.poll(path).toBe('/inspectionIndex')
-  signOut()
+  end()
   await expect.poll(path).toBe('/login')
 
   network = '1,true,false'
@@ -265,6 +269,30 @@ test('whoever was signed out is not signed in again without a tap', async () => 
   await passTime(5000)
   await expect.element(page.getByText(vpn.split(',')[1])).toBeVisible()
   expect([asked(), path()]).toEqual([1, '/login'])
+  await loginButton.click()
+  await expect.poll(path).toBe('/inspectionIndex')
+})
+
+test('a renewal counts for nothing once its user has gone back to the login', async () => {
+  phoneWithTunnel()
+  await openScreen('Login')
+  answers(accepted)
+  await signIn()
+  await expect.poll(path).toBe('/inspectionIndex')
+
+  const renewal = holding('/user/login')
+  network = '1,true,false'
+  await passTime(2000)
+  network = '1,false,true'
+  vpn = 'true,VPN初始化成功，点击登录按钮登录'
+  await passTime(3000)
+  await expect.poll(asked).toBe(2)
+  router.back()
+  await expect.poll(path).toBe('/login')
+  await labelled('用户名').fill('sunyan')
+  renewal.release({ ...accepted, data: 'token-2' })
+  await passTime(3000)
+  expect([asked(), path(), $store.token]).toEqual([2, '/login', 'token-1'])
   await loginButton.click()
   await expect.poll(path).toBe('/inspectionIndex')
 })

@@ -7,10 +7,12 @@ import {
   count,
   good,
   holding,
+  networkError,
   openScreen,
   page,
   pressBack,
   screenText,
+  seen,
   sent,
   shows,
   tapLast,
@@ -43,6 +45,15 @@ async function lookInCity(route: string) {
   await tapLast('全部地市')
   await page.getByRole('dialog').getByText(/云汉/).click()
 }
+
+test.each(['perception', 'defeatfire'])('the devices of %s are counted again at a tap', async (route) => {
+  answering('getRateLineTowerTreeOneLevel', networkError())
+  await openScreen(route)
+  await expect.element(button(/点击重试/)).toBeVisible()
+  answering('getRateLineTowerTreeOneLevel', good([{ id: 0, name: '全省(12/30)' }]))
+  await button(/点击重试/).click()
+  await seen('(30/12)')
+})
 
 test('micro-cameras are walked five towers at a time, and only once that is asked for', async () => {
   await lookInCity('perception')

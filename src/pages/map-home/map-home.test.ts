@@ -18,6 +18,7 @@ import {
   pressBack,
   sent,
   shows,
+  signIn,
   silence,
   told,
   world,
@@ -59,6 +60,26 @@ test.each([
   expect($store.token).toBe('')
   await router.push('/defectManager')
   expect(router.currentRoute.value.name).toBe('Login')
+})
+
+test('the next login is kept alive, and ended when nobody uses it, like the one before', async () => {
+  await openScreen('defectManager', { as: 'admin' })
+  answering('/', { code: 200 })
+  vi.useFakeTimers()
+  const stop = initReceiveheart()
+  const beats = () => count('receiveheart')
+  for (const times of [1, 2]) {
+    await vi.advanceTimersByTimeAsync(10_000)
+    expect(beats()).toBe(times)
+    localStorage.removeItem('chaoshi')
+    await vi.advanceTimersByTimeAsync(2000)
+    expect([$store.token, router.currentRoute.value.name]).toEqual(['', 'Login'])
+    await vi.advanceTimersByTimeAsync(60_000)
+    expect(beats()).toBe(times)
+    signIn('admin')
+    await router.push('/defectManager')
+  }
+  stop()
 })
 
 test('a line is found by name, its card opens, and the way back takes it off the map', async () => {

@@ -84,6 +84,20 @@ test('a choice empties the levels below it, and only the last choice is shown', 
   await expect.poll(people).toHaveLength(1)
 })
 
+test('the list of all people waits for both groups, and says so', async () => {
+  answering('getOnlineUser', success([out]))
+  const offLine = holding('getOutlineUser')
+  await openScreen('locationNow')
+  await expect.element(buttonWith('1 在线')).toBeVisible()
+  await button('人员列表').click()
+  await told('加载中...')
+  offLine.lose()
+  await expect.element(button(/点击重试/)).toBeVisible()
+  await button('人员列表').click()
+  await told('网络请求失败!!!')
+  await shows('locationNow')
+})
+
 test('the counters open their own group, 25 at a time; the list is found again after a replay', async () => {
   answering('getOnlineUser', success([]))
   answering('getOutlineUser', success([out, ...Array.from({ length: 25 }, (_, n) => person(`员${n}`))]))

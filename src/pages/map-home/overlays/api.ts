@@ -2,7 +2,7 @@
 import { GLOBAL } from '@/api/global_variable'
 import { backend, mapData, patrols, platform } from '@/app/services/backends'
 import { day, month } from '@/app/services/dates'
-import { listOf } from '@/app/services/http'
+import { listOf, Refusal } from '@/app/services/http'
 
 const flights = backend(GLOBAL.uavRoutesURL, { app: false })
 type Degrees = number | string
@@ -227,7 +227,11 @@ async function weather<T>(path: string, query: object = {}) {
   return String(answer?.code) === '0' ? listOf<T>(answer?.result) : null
 }
 
-export const weatherWarnings = (range: TimeRange) => weather<WeatherWarning>('getWeatherAlert', range)
+export async function weatherWarnings(range: TimeRange) {
+  const rows = await weather<WeatherWarning>('getWeatherAlert', range)
+  if (!rows) throw new Refusal()
+  return rows
+}
 export const radarTimes = () => weather<PictureTime>('getRadarNewTime')
 export const newestPictures = (type: PictureKind, range: TimeRange) =>
   weather<PictureTime>('getNewGaowen', { ...range, type })

@@ -3,7 +3,7 @@ import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { reactive } from 'vue'
 import type { WebMap } from '@/map'
 import { markersOnMap, smallMap } from '@/map/testing'
-import { answering, count, requests, signIn, silence } from '@/testing'
+import { answering, count, holding, requests, signIn, silence } from '@/testing'
 import type { MapHome } from '../context'
 import { useOverlays, type Overlays } from '.'
 
@@ -236,6 +236,29 @@ test('the arrow leads back to the menu and leaves what does not stand in its way
   turn('冰区（30年）')
   expect(markersOnMap()).toHaveLength(0)
   expect(shown()).toEqual(['冰区（30年）', '天气预报'])
+})
+
+test('warnings of another time leave the map at once, and a failure is told until they are read', async () => {
+  const found = { code: 0, result: [row] }
+  answering('getWeatherAlert', found)
+  turn('天气预警')
+  await expect.poll(() => markersOnMap()).toHaveLength(1)
+  const answer = holding('getWeatherAlert')
+  const { playback } = overlays.view
+  playback!.chooseStart('2026-03-05 00:00:00')
+  playback!.chooseEnd('2026-03-05 10:00:00')
+  await expect.poll(() => markersOnMap()).toEqual([])
+  answer.lose()
+  await expect.poll(() => playback!.reading!.failure).toBe('网络异常，请求数据失败')
+  answering('getWeatherAlert', found)
+  await playback!.reading!.again()
+  await expect.poll(() => markersOnMap()).toHaveLength(1)
+})
+
+test('a weather picture that cannot be shown is told from fine weather', async () => {
+  answering('getNewGaowen', { code: 0, result: [{ create_time: '2026-03-05 10:00:00', pic_path: '/gone' }] })
+  turn('降雨分布')
+  await expect.poll(() => overlays.view.playback?.reading?.failure).toBe('此时的图片未能显示')
 })
 
 test('the forecasts of the large cities give way to all others from zoom 8 on', async () => {

@@ -8,6 +8,7 @@ import dayjs, { type Dayjs } from 'dayjs'
 import { reactive } from 'vue'
 import { day, dateTime } from '@/app/services/dates'
 import { toast } from '@/app/services/feedback'
+import type { Reading } from '@/components/loading/reading'
 import type { Scale } from './scales'
 
 /** The time range of the available pictures, and for the radar where playing begins */
@@ -21,6 +22,8 @@ interface Options {
   /** Minutes from picture to picture; without them there is nothing to play, only a range to choose */
   minutes?: 6 | 60
   scale?: Scale
+  /** What is shown of the chosen time, whose failure the slider tells */
+  reading?: Reading<unknown>
   /** Shows the picture of a time. */
   show?(at: Dayjs): void
   /** Called with a chosen range. */
@@ -33,7 +36,7 @@ const noStart = '开始时间'
 const noEnd = '结束时间'
 const normalPace = 1000
 
-export function createPlayback({ minutes, scale, show, choose }: Options) {
+export function createPlayback({ minutes, scale, reading, show, choose }: Options) {
   const state = reactive({
     playable: Boolean(minutes),
     scale,
@@ -109,6 +112,7 @@ export function createPlayback({ minutes, scale, show, choose }: Options) {
 
   return {
     state,
+    reading,
     /** Sets the available range and moves the playhead to where playing begins. */
     load(found: Range) {
       range = found

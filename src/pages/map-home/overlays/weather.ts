@@ -1,8 +1,10 @@
 /** Weather warnings, and weather pictures that can be played through the day. */
 import dayjs, { type Dayjs } from 'dayjs'
+import { shallowRef, watch } from 'vue'
 import { GLOBAL } from '@/api/global_variable'
 import { day, dateTime, type Moment } from '@/app/services/dates'
 import { toast } from '@/app/services/feedback'
+import { useReading } from '@/components/loading/reading'
 import { lngLat, type Bounds, type Layer } from '@/map'
 import { mapInView, sayFailure } from '../context'
 import {
@@ -33,30 +35,34 @@ const parseBounds = (text: string): Bounds => {
 
 export function showWarnings(stage: Stage) {
   const { map } = stage
-  let markers: Layer | undefined
-  let latestRequest = 0
+  const range = shallowRef({ startTime: midnight(), endTime: `${dateTime()} ` })
+  const warnings = useReading(weatherWarnings, { of: () => range.value, failed: '网络异常，请求数据失败' })
   const playback = createPlayback({
-    choose: (start, end) => void loadTQYJPoint(start, end).catch(sayFailure),
+    reading: warnings,
+    choose: (startTime, endTime) => (range.value = { startTime, endTime }),
   })
   stage.show('playback', playback)
+  playback.setRangeLabels(hourBefore(Date.now()), dateTime())
 
-  async function loadTQYJPoint(startTime: string, endTime: string) {
-    const requestId = ++latestRequest
-    const rows = await weatherWarnings({ startTime, endTime })
-    if (requestId !== latestRequest || stage.ended()) return
-    markers?.remove()
-    stage.hide('info')
-    markers = stage.addLayer(() =>
-      map.addMarkers(rows ?? [], {
-        at: ({ LON, LAT }) => lngLat(LON, LAT),
-        icon: ({ alert_type, alert_level }) => getTqyjPic(`${alert_type}-${alert_level}`),
-        title: ({ alert_type, alert_level }) => `${alert_type}${alert_level}预警`,
-        onTap: showDetails,
-      }),
-    )
-    if (!rows) showError('网络异常，请求数据失败')
-    else if (!rows.length) showError('暂无数据')
-  }
+  let markers: Layer | undefined
+  const stopDrawing = watch(
+    () => warnings.value,
+    (rows) => {
+      markers?.remove()
+      stage.hide('info')
+      if (!rows) return
+      markers = stage.addLayer(() =>
+        map.addMarkers(rows, {
+          at: ({ LON, LAT }) => lngLat(LON, LAT),
+          icon: ({ alert_type, alert_level }) => getTqyjPic(`${alert_type}-${alert_level}`),
+          title: ({ alert_type, alert_level }) => `${alert_type}${alert_level}预警`,
+          onTap: showDetails,
+        }),
+      )
+      if (!rows.length) showError('暂无数据')
+    },
+  )
+  stage.onEnd(stopDrawing)
 
   const showDetails = (warning: WeatherWarning) =>
     stage.show('info', {
@@ -71,12 +77,15 @@ export function showWarnings(stage: Stage) {
       ],
       corner: 'top-left',
     })
-
-  playback.setRangeLabels(hourBefore(Date.now()), dateTime())
-  return loadTQYJPoint(midnight(), `${dateTime()} `)
 }
 
 // --- Pictures -----------------------------------------------------------------------------------------------------------
+
+/** The map leaves a picture out that fails, which would look like fine weather. */
+const checkPicture = (address: string) =>
+  new Promise((resolve, reject) =>
+    Object.assign(new Image(), { onload: resolve, onerror: reject, src: address }),
+  )
 
 function showPictures(
   stage: Stage,
@@ -86,10 +95,19 @@ function showPictures(
   address: (at: Dayjs) => string,
 ) {
   const picture = stage.addLayer(() => stage.map.addPicture(parseBounds(box)))!
-  const playback = createPlayback({ minutes, scale, show: (at) => picture.setAddress(address(at)) })
+  const shown = shallowRef<string>()
+  const reading = useReading(
+    (wanted: string) => {
+      picture.setAddress(wanted)
+      return checkPicture(wanted)
+    },
+    { of: () => shown.value, failed: '此时的图片未能显示' },
+  )
+  const show = (wanted: string) => (shown.value = wanted)
+  const playback = createPlayback({ minutes, scale, reading, show: (at) => show(address(at)) })
   stage.show('playback', playback)
   stage.onEnd(playback.stop)
-  return { picture, playback }
+  return { show, playback }
 }
 
 function radarAddress(at: Dayjs) {
@@ -99,7 +117,7 @@ function radarAddress(at: Dayjs) {
 }
 
 export async function showRadar(stage: Stage) {
-  const { picture, playback } = showPictures(stage, GLOBAL.radarBox, 6, radar, radarAddress)
+  const { show, playback } = showPictures(stage, GLOBAL.radarBox, 6, radar, radarAddress)
   const times = await radarTimes()
   if (stage.ended()) return
 
@@ -112,13 +130,13 @@ export async function showRadar(stage: Stage) {
   playback.setRangeLabels(range.startTime, range.endTime)
   if (!first) return showError(times ? '暂无数据' : '网络错误，请求数据失败')
   playback.parkAt(dateTime(latest))
-  picture.setAddress(radarAddress(latest))
+  show(radarAddress(latest))
 }
 
 /** Temperature, gales or rainfall, a picture an hour */
 async function showHours(stage: Stage, type: PictureKind, scale: Scale) {
   const baseUrl = `${GLOBAL.weatherPictures}/qxzData`
-  const { picture, playback } = showPictures(
+  const { show, playback } = showPictures(
     stage,
     GLOBAL.weatherBox,
     60,
@@ -139,7 +157,7 @@ async function showHours(stage: Stage, type: PictureKind, scale: Scale) {
   if (shown) {
     playback.setRangeLabels(startTime, endTime)
     playback.parkAt(dateTime(shown.create_time))
-    picture.setAddress(`${baseUrl}${shown.pic_path}`)
+    show(`${baseUrl}${shown.pic_path}`)
   } else if (type === 'gwPics') {
     playback.setRangeLabels(startTime, hourBefore(endTime))
     if (rows) showError('暂无数据')

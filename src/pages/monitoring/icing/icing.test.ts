@@ -12,6 +12,7 @@ import {
   page,
   picturesShown,
   screenText,
+  seen,
   sent,
   shows,
   tab,
@@ -36,6 +37,12 @@ test.each([
 )
 
 describe('today’s pictures', () => {
+  test('a title whose devices could not be counted says so', async () => {
+    answering('getRateLineTowerTreeOneLevel', networkError())
+    await openScreen('iceMore')
+    await seen('点击重试')
+  })
+
   test('a unit and a line take the type back, a voltage keeps it', async () => {
     const { line } = deviceOf('002')
     await openScreen('iceMore')

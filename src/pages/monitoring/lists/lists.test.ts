@@ -230,4 +230,13 @@ describe('the tower walk', () => {
     expect(count('getEquipTowerBook')).toBe(5)
     expect(screenText()).toMatch(/海拔: \d+m .*等值附盐密度: 0 不容物密度: 无/)
   })
+
+  test('an insulator’s page names the values that could not be read', async () => {
+    answering('getRealTimeInformation', { code: 500, msg: '装置无应答' })
+    const { line, tower } = devicesWith({ type: '008' })[0]
+    await openScreen('insulator')
+    await tapLast(`${line.fullName}${tower.number}-绝缘子污秽`)
+    await shows('insulatorDetail')
+    expect(screenText()).toMatch(/海拔: \d+m .*等值附盐密度: 未能读取 不容物密度: 未能读取/)
+  })
 })

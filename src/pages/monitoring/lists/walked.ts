@@ -7,6 +7,8 @@ import { before, joined, placeAndLabel, textOf } from '@/components/devices/name
 import { timeLabel, gallopRows, measured, weatherRows, type WalkedKind } from './kinds'
 
 const none = '无'
+/** In place of a value whose request has failed: the device's own page doesn't ask again. */
+const unread = '未能读取'
 
 const pollution = ['esdd', 'nsdd', 'dailyMaxTemp', 'dailyMinTemp', 'dailyMaxHum', 'dailyMinHum', 'lastTime']
 
@@ -17,6 +19,7 @@ const towerTexts = (tower: Entry = {}) =>
   )
 const pollutionTexts = (latest: Entry) =>
   Object.fromEntries(pollution.map((field) => [field, textOf(latest[field]) || none]))
+const allUnread = (fields: unknown[]) => Object.fromEntries(fields.map((field) => [field, unread]))
 
 export const walkedKinds: Record<string, WalkedKind> = {
   wireTemp: {
@@ -109,12 +112,19 @@ export const walkedKinds: Record<string, WalkedKind> = {
 
       const row: Entry = {
         ...device,
-        ...(records && {
-          lineName: before(records.equip?.equipName, '#'),
-          ...towerTexts(records.tower),
-          ...records.equip,
-        }),
-        ...(latest && pollutionTexts(latest)),
+        ...(records
+          ? {
+              lineName: before(records.equip?.equipName, '#'),
+              ...towerTexts(records.tower),
+              ...records.equip,
+            }
+          : allUnread([
+              'equipName',
+              'manufactoryName',
+              'maintenanceUnit',
+              ...towerRows.map(([, field]) => field),
+            ])),
+        ...(latest ? pollutionTexts(latest) : allUnread(pollution)),
       }
       return {
         place: records ? joined(row.lineName, row.gtbh, '-', row.equipType) : '',

@@ -59,7 +59,6 @@ test.each([
 test.each([
   ['worktickt', 'workinfo'],
   ['workplan', 'workPlan'],
-  ['workplace', 'workPlace'],
 ])('the counts of %s stay while another period is read, and when that fails', async (name, path) => {
   await openScreen(name, { as: 'admin' })
   const counts = () => [...document.querySelectorAll('.child-sheet strong')].map((one) => one.textContent)
@@ -72,6 +71,15 @@ test.each([
   answer.lose()
   await seen('加载失败')
   expect(counts()).toEqual(before)
+})
+
+test('the counts of sites are those of the chosen period, or none', async () => {
+  await openScreen('workplace', { as: 'admin' })
+  await expect.element(button(/^\d+ 完工/)).toBeVisible()
+  answering('workPlace', networkError())
+  await buttonWith('本月').last().click()
+  await seen('加载失败')
+  await expect.element(button('- 完工')).toBeVisible()
 })
 
 /** Every figure that opens a list, by its place among the screen's figures, and the tab under which it is tapped */
