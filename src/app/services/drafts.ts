@@ -11,7 +11,7 @@
 import { effectScope, reactive, watch, type EffectScope } from 'vue'
 import type { LocationQueryRaw } from 'vue-router'
 import type { PictureSource } from '@/shell'
-import { baseOf, inputIn, isSameInput, jsonToKeep, photosIn, type FieldValues } from './input'
+import { baseOf, inputIn, isSameInput, jsonToKeep, type FieldValues } from './input'
 import { keepSpareRoom, takeSpareRoom } from './local-storage'
 import { awaitsPicture, dropOtherPictures, dropPicture, isKept } from './taken-pictures'
 import { currentUser } from './user'
@@ -83,6 +83,8 @@ export interface Draft<T extends object = object> {
   task?: string
   /** The own screen of the record that it changes */
   record?: Opened
+  /** The state in which that was when it was begun */
+  begunOn?: string
   photos: TakenPhoto[]
   /** Where the phone was while its form was open, the latest first (`positioning.ts`) */
   fixes?: object[]
@@ -94,7 +96,7 @@ export interface Draft<T extends object = object> {
   madeAt?: string
   /** Why it waits to be submitted */
   waits?: string
-  /** Why it waits, where a form that is left is kept also without having been submitted */
+  /** Why it waits once its form is left: it was photographed, or its user has tried to submit it */
   keptAs?: string
   /** Why it is owed: it follows from what was accepted, and waits whatever becomes of its fields. */
   owed?: string
@@ -120,7 +122,7 @@ export const hasInput = (draft: Draft) => inputIn(draft).size > 0
 export const isWaiting = (draft: Draft) =>
   Boolean(draft.waits || draft.tries.length || draft.photos.length || isLocked(draft))
 
-/** Whether its user wanted to submit it and left */
+/** Whether it was left with reason to keep it, on a screen that is kept, too */
 const isPutOff = (draft: Draft) => Boolean(draft.left && draft.keptAs) && hasInput(draft)
 
 /** Whether it stands in "未提交": a form that is opened anew doesn't show it. */
@@ -280,18 +282,15 @@ export const lackOfRoom = ({ id, photos }: Draft) =>
   (unstored.has(id) || !photos.every((photo) => isKept(photo.id))) &&
   '手机存储空间不足，所填内容或照片在应用关闭后将丢失，请尽快上报'
 
-/** Whether its user has photographed for it, which can't be done again elsewhere */
-const hasPhotos = ({ fields, base }: Draft) => photosIn(fields).length > photosIn(base).length
-
 /**
- * Called when a form is left, for good if it has `ended`. What was never submitted goes with it, unless it has photos or
- * there is another `reason` to keep it.
+ * Called when a form is left, for good if it has `ended`. What was never submitted goes with it, unless there is a
+ * `reason` to keep it.
  */
 export function leaveDraft(draft: Draft, ended: boolean, reason?: string) {
   // It was accepted before its form was left.
   if (!drafts.has(draft.id)) return
   const now = draft.left ? undefined : (reason ?? (draft.photos.length ? '尚未提交' : undefined))
-  const why = ended ? (now ?? draft.keptAs ?? (hasPhotos(draft) ? '尚未提交' : undefined)) : now
+  const why = ended ? (now ?? draft.keptAs) : now
   if (why && (hasInput(draft) || isWaiting(draft))) draft.waits ??= why
   const isSettled = !isWaiting(draft) || (draft.waits === allArrived && hasArrived(draft))
   if (ended && isSettled && !awaitsPicture()) endDraft(draft)

@@ -95,9 +95,6 @@ function put(fields: object, path: string, value: unknown) {
   group[last] = value
 }
 
-/** The keys of all stored photos */
-export const photosIn = (fields: object): string[] => JSON.stringify(fields).match(/"key":"[^"]*"/g) ?? []
-
 /** Fills in what its user hasn't entered, such as what was looked up: it is no input. */
 export function fillByItself(input: Input, fill: () => unknown) {
   const entered = inputIn(input)
@@ -166,8 +163,9 @@ function readable(value: unknown): string {
 
 /** A number of an identity or bank card that was entered and can't be kept: it has to be entered again. */
 const notKept = null
-/** One that stands in the record, or was sent before another one */
+/** One that stands in the record, or was sent before its user entered another one */
 const hidden = '*'
+export const isUnknown = (number: unknown) => number === notKept || number === hidden
 export const lacksSecret = ({ fields }: Pick<Input, 'fields'>) =>
   entriesIn(fields).some(([path, value]) => isSecret(nameOf(path)) && value === notKept)
 
@@ -211,7 +209,7 @@ export function isSameInput(one: object, other: object) {
   const [a, b] = [valuesIn(one), valuesIn(other)]
   return [...new Set([...Object.keys(a), ...Object.keys(b)])].every((path) => {
     const both = [a[path], b[path]]
-    const mayBeSame = isSecret(nameOf(path)) && both.includes(notKept) && !both.includes(hidden)
+    const mayBeSame = isSecret(nameOf(path)) && both.includes(notKept) !== both.includes(hidden)
     return mayBeSame || textOf(a[path]) === textOf(b[path])
   })
 }

@@ -137,8 +137,9 @@ export function useFindings(
         .map((report) => takeUpOne(report, kind)),
     ).finally(() => (looking[kind] = undefined)))
 
-  /** A colleague may have deleted one, or its user without an answer. */
+  /** A colleague may have deleted one, or its user without an answer. What may have arrived stays as it was sent. */
   async function dropGone() {
+    if (visit.draft?.tries.length) return
     const here = draft.findings.filter((one) => one.towerId === towerId())
     const areGone = await Promise.all(here.map(isGone))
     const gone = here.filter((_, index) => areGone[index])
@@ -184,7 +185,7 @@ export function useFindings(
       const collector = visit.draft as Draft
       // The answer may come after a restart, and must find this draft also if nothing was typed.
       base ??= collector.base
-      collector.base = {}
+      Object.assign(collector, { base: {}, keptAs: collector.keptAs ?? '尚未提交' })
       const record: Origin = { collector: collector.id }
       return open(reportRoutes[kind], { query: { enterType: 1, ...ids, ...names }, record })
     },

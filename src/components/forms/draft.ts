@@ -118,3 +118,11 @@ export function useStoredFields<T extends object>(read: () => Promise<Partial<T>
   watch(isInUse, () => !isTaken && draftOf(draft.id) && reading.again())
   return reading
 }
+
+/** Returns whether a record's state is still the one on which its form was begun. Call it after `useDraft`. */
+export function useUnchanged<T>(record: Reading<T>, stateOf: (value: T) => unknown) {
+  const draft = useVisit().draft!
+  const state = () => (record.value === undefined ? undefined : String(stateOf(record.value) ?? ''))
+  watch(state, (now) => (draft.begunOn ??= now), { immediate: true })
+  return () => state() === draft.begunOn
+}

@@ -9,7 +9,7 @@ import { dateTime } from '@/app/services/dates'
 import { allArrived, endDraft, hasArrived, hasInput, type Draft, type Try } from '@/app/services/drafts'
 import type { Question } from '@/app/services/feedback'
 import { Refusal } from '@/app/services/http'
-import { copyOf, inputIn, isSameInput, photosIn } from '@/app/services/input'
+import { copyOf, inputIn, isSameInput } from '@/app/services/input'
 import { readJson, storeIfRoom } from '@/app/services/local-storage'
 import { currentUser } from '@/app/services/user'
 import type { Visit } from '@/app/services/visit'
@@ -38,9 +38,9 @@ export const tryOf = ({ button = '', draft }: Sent): Try => ({
 export const isSameTry = (one: Try, other: Try) =>
   one.button === other.button && isSameInput(one.fields, other.fields)
 
+const photosIn = ({ fields }: Try) => (JSON.stringify(fields).match(/"key":"[^"]*"/g) ?? []) as string[]
 /** Whether a record of the one try would also prove the other */
-const covers = (one: Try, other: Try) =>
-  photosIn(other.fields).every((photo) => photosIn(one.fields).includes(photo))
+const covers = (one: Try, other: Try) => photosIn(other).every((photo) => photosIn(one).includes(photo))
 
 /**
  * Looks for earlier tries that had arrived. One with other content ends this submission: its user has to know first. What

@@ -85,11 +85,3 @@ export function useReading<T, A = void>(
 
   return reactive({ value, state, failure, outdated, again }) as Reading<T>
 }
-
-/** Returns whether a record's state is still the one that its user has first seen. */
-export function useUnchanged<T>(record: Reading<T>, stateOf: (value: T) => unknown) {
-  const state = () => (record.value === undefined ? undefined : String(stateOf(record.value) ?? ''))
-  let first: string | undefined
-  watch(state, (now) => (first ??= now), { immediate: true })
-  return () => state() === first
-}

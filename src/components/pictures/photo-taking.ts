@@ -148,6 +148,8 @@ export function usePhotoTaking<P>({
       const takeOut = await keeping.catch(unlessSaved)
       if (await isGone()) return typeof takeOut === 'function' ? takeOut() : tell(tooLate)
       drop(photo, draft)
+      // Its work can't be done again elsewhere.
+      if (!toRecord) draft.keptAs ??= '尚未提交'
       const rest = toRecord ? done : `照片已上传${isInDoubt(draft) ? '' : '，内容尚未提交'}`
       if (!isViewed(visit)) tell(named(nameOf(visit, draft), rest))
       else if (draft.waits) toast(rest)

@@ -159,7 +159,7 @@ test('an infrared record survives a look at a defect and a refusal, and is sent 
   expect(record).not.toHaveProperty('towerId')
 })
 
-test('a defect of a form that was left by the back key is sent with no other record', long, async () => {
+test('a defect of a form that was left by the back key is sent with that one only', long, async () => {
   fieldPhone()
   await openScreen('DetectionTask', { as: 'sunyan' })
   await button('立即检测').first().click()
@@ -167,13 +167,16 @@ test('a defect of a form that was left by the back key is sent with no other rec
   await reportDefect()
   await pressBack()
 
-  for (const nth of [1, 0]) {
+  for (const [nth, weather, defects] of [
+    [1, '', /^$/],
+    [0, '阴', /^\w+$/],
+  ] as const) {
     await button('立即检测').nth(nth).click()
-    await expect.element(fieldWith('天气')).toHaveValue('')
+    await expect.element(fieldWith('天气')).toHaveValue(weather)
     await measureGrounding()
     await button('检测上报').click()
     await shows('DetectionTask')
-    expect((await sent('appGroundRecord/saveRecord')).defectIds).toBe('')
+    expect((await sent('appGroundRecord/saveRecord')).defectIds).toMatch(defects)
   }
 })
 

@@ -418,6 +418,17 @@ test(
   },
 )
 
+test('a report whose defect was filed before anything else keeps it when it is left', async () => {
+  fieldPhone()
+  await openScreen('earthExcavation', { as: 'sunyan' })
+  await cards().first().click()
+  await reportDefect()
+  await shows('earthExcavationAudit')
+  await button('返回').click()
+  await shows('earthExcavation')
+  expect(waitingDrafts()).toMatchObject([{ fields: { findings: [{ kind: 'defectIds' }] } }])
+})
+
 test.each([
   ['earthExcavation', 'getCheckExcavationList', true],
   ['groundImprovement', 'getCheckRectificationList', false],

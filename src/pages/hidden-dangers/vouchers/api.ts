@@ -1,6 +1,7 @@
 /** The requests for vouchers: what a household is paid for the trees that were felled under a line. */
 import type { Try } from '@/app/services/drafts'
 import { listOf } from '@/app/services/http'
+import { isUnknown } from '@/app/services/input'
 import type { Photo } from '@/app/services/photos'
 import { addresses } from '@/app/services/pictures'
 import { hasPhotosOf } from '@/components/findings/findings'
@@ -33,7 +34,8 @@ export async function isClaimed(dangerId: string, tried: Try) {
     const { files, payee: entered } = await getDangerReimbursementInfo(String(id))
     if (!hasPhotosOf(tried, addresses(files, 'file_path'))) continue
     const { payee } = tried.fields as { payee: Texts }
-    for (const key of ['id_number', 'card_number'] as const) payee[key] ??= entered[key]
+    for (const key of ['id_number', 'card_number'] as const)
+      if (isUnknown(payee[key])) payee[key] = entered[key]
     return true
   }
   return false

@@ -189,6 +189,24 @@ test.each([
   expect(count(path)).toBe(0)
 })
 
+test('a change that was refused is not made of an item that was closed since', async () => {
+  const [item] = awaited().items
+  await openScreen('rectificationDeatil', { as: 'sunyan', query: { id: item.id, entype: '1' } })
+  await button('修改').click()
+  await field('杆塔区段').fill('#9')
+  answering('updateRectification', { code: 500, msg: '服务维护中' })
+  await button('提交').click()
+  await told('服务维护中')
+  await pressBack()
+  item.closed = { by: '马斌', at: '2026-01-01 08:00:00' }
+  await open('waiting')
+  await button('继续').click()
+  await expect.element(field('杆塔区段')).toHaveValue('#9')
+  await button('提交').click()
+  await told('记录的状态已经变化，无法再提交')
+  expect(count('updateRectification')).toBe(1)
+})
+
 async function fillItem() {
   await button('新增整改').click()
   await field('杆塔区段').fill('#9')
