@@ -241,8 +241,8 @@ async function memory() {
     const { usedSize } = await session.send('Runtime.getHeapUsage')
     return { heap: usedSize / 1e6, nodes: (await session.send('Memory.getDOMCounters')).nodes }
   }
-  // The first round loads code and fills the screens that are kept on purpose.
-  await openAndLeave()
+  // The first rounds load code and fill the screens that are kept on purpose, some of them from their second visit on.
+  for (let round = 0; round < 3; round++) await openAndLeave()
   const before = await openAndLeave()
   const after = await openAndLeave()
   await phone.close()
