@@ -10,6 +10,7 @@ import {
   count,
   field,
   holding,
+  networkError,
   openScreen,
   page,
   pressBack,
@@ -439,6 +440,33 @@ describe('the forms of items', () => {
       gx_name: '线路复测,接地敷设',
     })
     await expect.element(page.getByRole('checkbox', { name: '线路复测' })).not.toBeChecked()
+  })
+
+  test('an item that may have arrived waits as it was sent, whatever is filled in over it', async () => {
+    const [last, ...others] = line().towers
+    const starts = others.slice(0, 3).map(({ number }) => number)
+    await openScreen('lineAddContent', ofProject())
+    await choose('所属线路:', line().fullName)
+    await choose('终止点:', last.number)
+    for (const [index, start] of starts.entries()) {
+      await choose('起始点:', start)
+      // The last one is only filled in.
+      if (index === 2) break
+      answering('insertEngineerContent', networkError())
+      await button(index ? '+ 继续新建工程内容' : '确定').click()
+      await expect.poll(() => count('insertEngineerContent')).toBe(index + 1)
+      await told('网络请求失败，可能已经送达')
+    }
+    await pressBack()
+    await open('waiting')
+    for (const start of starts) await seen(new RegExp(start))
+    await expect
+      .poll(() =>
+        waitingDrafts()
+          .map(({ tries }) => tries.length)
+          .sort(),
+      )
+      .toEqual([0, 1, 1])
   })
 })
 
