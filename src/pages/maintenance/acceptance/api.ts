@@ -5,7 +5,6 @@ import type { Fields, Text } from '@/app/services/http'
 import type { Photo } from '@/app/services/photos'
 import { addresses } from '@/app/services/pictures'
 import { hasPhotosOf } from '@/components/findings/findings'
-import { isSameText } from '@/components/findings/progress'
 import { findRow, patrolPage, withId } from '@/components/loading/paged-list'
 import type { Code } from '../projects/api'
 
@@ -75,14 +74,17 @@ export async function getAcceptRectificationInfo(rectification_id: string) {
   return found?.rectification ? { item: found.rectification, files: found.fileList } : undefined
 }
 
-/** Whether an item that got no answer is listed in its plan: its photos prove it. */
+/** Whether an item that got no answer is listed in its plan: its photos prove it, whatever its texts are by now. */
 export async function isItemListed(plan_id: string, tried: Try) {
-  const { item } = tried.fields as { item: RectificationItem }
   const found = await findRow(
-    (pageNo) => getAcceptRectificationList(pageNo, plan_id, ''),
-    async ({ id, tower_section }) =>
-      isSameText(tower_section, item.tower_section) &&
-      hasPhotosOf(tried, addresses((await getAcceptRectificationInfo(id ?? ''))?.files, 'file_path')),
+    async (pageNo) => {
+      const page = await getAcceptRectificationList(pageNo, plan_id, '')
+      return {
+        ...page,
+        rows: await Promise.all(page.rows.map(({ id = '' }) => getAcceptRectificationInfo(id))),
+      }
+    },
+    (one) => hasPhotosOf(tried, addresses(one?.files, 'file_path')),
   )
   return found !== undefined
 }
