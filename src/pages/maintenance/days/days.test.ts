@@ -371,6 +371,17 @@ describe('work on site', () => {
     expect(kept()[1]).toEqual(['b1', 'b2'])
   })
 
+  test('a photo that was filed twice is shown, and deleted, as one', async () => {
+    const { items, shown, kept, remove } = await twoCards()
+    const [, { photos }] = items[0].days
+    photos.push({ ...photos[0], fileId: 'again' })
+    notePossibleChange()
+    await expect.poll(() => count('dayPlanPage')).toBe(2)
+    await remove(0)
+    await expect.poll(shown).toBe(1)
+    expect(kept()).toEqual([['a1', 'a2'], ['b2']])
+  })
+
   test('a photo that was stored but not filed is only filed again', async () => {
     const { shown, take, second } = await twoCards()
     answering('uploadImgList', networkError())
