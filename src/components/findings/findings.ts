@@ -137,14 +137,13 @@ export function useFindings(
         .map((report) => takeUpOne(report, kind)),
     ).finally(() => (looking[kind] = undefined)))
 
-  /** A colleague may have deleted one, or its user without an answer. What may have arrived stays as it was sent. */
+  /** A colleague may have deleted one, or its user without an answer. */
   async function dropGone() {
-    if (visit.draft?.tries.length) return
     const here = draft.findings.filter((one) => one.towerId === towerId())
     const areGone = await Promise.all(here.map(isGone))
     const gone = here.filter((_, index) => areGone[index])
     if (!gone.length) return
-    draft.findings = draft.findings.filter(({ id }) => !gone.some((one) => one.id === id))
+    for (const { id } of gone) withdraw(id)
     throw new Refusal(`有${gone.length}条缺陷或隐患已被删除或转换，本次上报将不包含它，请核对后再上报`)
   }
 
@@ -196,9 +195,12 @@ function add({ findings }: Collecting, finding: Finding) {
   if (!findings.some(({ id }) => id === finding.id)) findings.push(finding)
 }
 
-/** What may have arrived stays as it was sent, and is looked at before it is sent again. */
+/** The forms that have collected findings, and what was sent of them: a finding that has changed is no change of theirs. */
 const collectors = () =>
-  (ownDrafts() as Draft<Partial<Collecting>>[]).flatMap(({ fields, tries }) => (tries.length ? [] : fields))
+  (ownDrafts() as Draft<Partial<Collecting>>[]).flatMap(({ fields, tries }) => [
+    fields,
+    ...tries.map((one) => one.fields as Partial<Collecting>),
+  ])
 
 /** One that turned out to be false has been found nowhere. */
 export function withdraw(id: string) {

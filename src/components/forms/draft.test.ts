@@ -16,6 +16,7 @@ import { screen } from '@/app/services/lives'
 import { dropScreens } from '@/app/services/page-life'
 import type { Photo, Position } from '@/app/services/photos'
 import { awaitsPicture } from '@/app/services/taken-pictures'
+import { Refusal } from '@/app/services/http'
 import { router } from '@/app/services/router'
 import { currentUser } from '@/app/services/user'
 import { useOpened } from '@/app/services/visit'
@@ -950,6 +951,18 @@ test('what shows that one try had arrived does not stand for a later one', async
   await button('保存').click()
   await seen(/是否再次提交/)
   expect(waiting()).toEqual(['二'])
+})
+
+test('whoever wants to send again is asked once more if the record can’t be read any longer', async () => {
+  await open('work')
+  hasArrived = async () => false
+  await workInVain()
+  await button('保存').click()
+  await seen('上次提交没有收到答复，可能已经送达。是否再次提交？')
+  hasArrived = async () => Promise.reject(new Refusal('服务繁忙'))
+  await button('再次提交').click()
+  await seen(/现在也无法核对/)
+  expect(count('/save')).toBe(1)
 })
 
 test('a further photo proves that what was sent after the first had arrived has arrived, too', async () => {

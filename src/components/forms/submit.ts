@@ -191,7 +191,12 @@ function sender(visit: Visit, isForm: boolean) {
       hasTapped = watchTaps()
       // The last look comes after the question: meanwhile a colleague may have changed the record.
       const lastLook = (toAsk || !found) && lookAt(sending())
-      if (lastLook) found = await lastLook
+      if (lastLook) {
+        const wasSure = !found?.isUnsure
+        found = await lastLook
+        // Whoever said yes took it that the record had been looked at.
+        if (found.isUnsure && wasSure && !(await ask(about(rowName, questionFor(sending(), found)!)))) return
+      }
       const last = sending()
       const nowMissing = !found?.arrived && missingIn(last, draft)
       if (nowMissing) return void showMissing(nowMissing)

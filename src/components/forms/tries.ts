@@ -62,9 +62,8 @@ export async function findArrived(sent: Sent): Promise<Found> {
   const proven: Try[] = []
   try {
     for (const one of known ? [known] : inDoubt) if (await arrived(one)) proven.push(one)
-  } catch (reason) {
-    // A refusal is an answer: there is no such record.
-    return { isUnsure: !(reason instanceof Refusal) }
+  } catch {
+    return { isUnsure: true }
   }
   const found = proven.filter((one) => !proven.some((other) => other !== one && covers(other, one)))
   for (const one of tries) if (found.some((other) => isSameTry(one, other))) one.hasArrived = true

@@ -106,6 +106,8 @@ export function usePagedList<T, A = void>(
       }
     } catch (reason) {
       if (requestId !== latestRequest) return false
+      // It was that of what the list has shown before.
+      if (!rows.value.length) count.value = undefined
       failure.value = messageOf(reason, failed)
       state.value = 'failed'
       return false

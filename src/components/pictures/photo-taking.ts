@@ -6,7 +6,7 @@
  *
  * For `PhotoField`, and for forms that lay out their own tiles: `<TakenTile>` shows one that isn't stored yet.
  */
-import { watch } from 'vue'
+import { nextTick, watch } from 'vue'
 import {
   addDraft,
   draftAwaiting,
@@ -38,6 +38,8 @@ interface Options<P> {
    */
   keep(photo: P, taken: TakenPhoto, picture: File): unknown
   toRecord?: boolean
+  /** Reads the record again: one that may be there is settled if it is. */
+  look?(): Promise<unknown>
   /** What they are called in "未提交" then, where the page's title doesn't say it */
   title?: string
   /** The form's own messages for success and failure */
@@ -72,6 +74,7 @@ export function usePhotoTaking<P>({
   stamp,
   keep,
   toRecord,
+  look,
   title,
   done = '上传成功',
   failed = notUploaded,
@@ -103,12 +106,12 @@ export function usePhotoTaking<P>({
     endUpload(photo.id)
     drop(photo)
   }
+  const isThere = ({ id, field }: TakenPhoto) => draftOf(field)?.photos.some((one) => one.id === id)
   /** Asks whether something is to be done with a photo. It may turn out to be stored meanwhile. */
   async function ask(photo: TakenPhoto, question: Question) {
     const yes = await confirm(question)
-    const isThere = draftOf(photo.field)?.photos.some(({ id }) => id === photo.id)
-    if (yes && !isThere) toast(tooLate)
-    return yes && isThere
+    if (yes && !isThere(photo)) toast(tooLate)
+    return yes && isThere(photo)
   }
   async function upload(source: Source, field: string, photo?: TakenPhoto) {
     // Another user may have signed in before it is stored.
@@ -172,7 +175,8 @@ export function usePhotoTaking<P>({
     unstored: (field = '') => draftOf(field)?.photos.filter((photo) => photo.field === field) ?? [],
     photograph: (source: Source, field = '') => upload(source, field),
     async again(photo: TakenPhoto) {
-      if (photo.mayBeThere && !(await ask(photo, doubled))) return
+      if (photo.mayBeThere && look) await look().then(nextTick)
+      if (!isThere(photo) || (photo.mayBeThere && !(await ask(photo, doubled)))) return
       photo.failure = undefined
       await upload(photo.source, photo.field, photo)
     },

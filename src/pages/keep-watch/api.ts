@@ -1,5 +1,6 @@
 /** The requests about watches kept on site: their tasks, the watcher's days, and the records filed on them. */
 import { patrols } from '@/app/services/backends'
+import { day } from '@/app/services/dates'
 import type { Try } from '@/app/services/drafts'
 import { listOf, Refusal, type Fields, type Text } from '@/app/services/http'
 import { options, patrolRows } from '@/app/services/lookups'
@@ -47,6 +48,8 @@ export interface KeepWatchDayTask extends KeepWatchTaskInfo {
   taskId?: Text
   lineId?: Text
   taskTypeName?: Text
+  /** The date on which it was read: the list has that day of each task. */
+  date?: string
 }
 
 export interface KeepWatchRecord {
@@ -89,7 +92,14 @@ const pages =
     patrolPage(await patrols.ask<T[]>(path, { form: { pageNo, pageSize, ...filter } }), pageNo, pageSize)
 
 export const getKeepWatchTaskList = pages<KeepWatchTask>('appKeepWatchTask/getKeepWatchTaskList')
-export const getKeepWatchDayTaskList = pages<KeepWatchDayTask>('appKeepWatchDay/getKeepWatchDayTaskList')
+
+const dayTasks = pages<KeepWatchDayTask>('appKeepWatchDay/getKeepWatchDayTaskList')
+export async function getKeepWatchDayTaskList(pageNo: number) {
+  const date = day()
+  const page = await dayTasks(pageNo)
+  return { ...page, rows: page.rows.map((task) => ({ ...task, date })) }
+}
+
 export const statuses = { upcoming: '1', running: '2', ended: '3' }
 
 /** A watch in one of these statuses, as it is now. Only the list has all that is planned of it. */

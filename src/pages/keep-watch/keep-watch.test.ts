@@ -420,6 +420,46 @@ test('a report that did not get through waits beside the next one of its watch',
   expect(count('saveKeepWatchRecord')).toBe(3)
 }, 60_000)
 
+test('a report is filed for the day on which it was made, whenever its form was opened or is sent', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date().setHours(23, 50) })
+  const [evening, next] = [day(), dayAfter(1)]
+  const pass = (minutes: number) => vi.setSystemTime(Date.now() + minutes * 60_000)
+  nativeShell(camera)
+  await openScreen('MySquat')
+  await card('签到距离').click()
+  await photograph()
+  await fieldWith('现场情况').fill('正常')
+  answering('saveKeepWatchRecord', { code: 500, msg: '服务繁忙' })
+  async function submit(date: string) {
+    const before = count('saveKeepWatchRecord')
+    await button('提交').click()
+    await expect.poll(() => count('saveKeepWatchRecord')).toBe(before + 1)
+    const { taskId, dayId } = await sent('saveKeepWatchRecord')
+    expect(dayId).toBe(`${taskId}-${date}`)
+    await expect.element(button('提交')).toBeEnabled()
+    return taskId
+  }
+  async function photographAgain() {
+    await button('删除照片').click()
+    await button('确认').click()
+    await photograph()
+  }
+  pass(30)
+  await submit(evening)
+  await photographAgain()
+  await submit(next)
+
+  pass(24 * 60)
+  readDrafts()
+  await openScreen('waiting')
+  await card('蹲守上报').click()
+  const taskId = await submit(next)
+  await photographAgain()
+  watchesOf(world).find(({ id }) => id === taskId)!.endDate = next
+  await refused('提交', `未找到该任务${day()}的蹲守安排，无法提交`)
+  expect(count('saveKeepWatchRecord')).toBe(3)
+}, 60_000)
+
 test('a plan that comes back has the towers and persons of its choices, with its ticks', async () => {
   // What a danger presets is no input, and isn't kept.
   await openScreen('keepWatchCreate', { query: { dangerId: 'HD2' } })
