@@ -5,6 +5,7 @@ import { day } from '@/app/services/dates'
 import { open } from '@/app/services/navigation'
 import {
   answering,
+  arrivesUnanswered,
   button,
   camera,
   card,
@@ -191,7 +192,7 @@ test('a change that is refused after a colleague’s shows the position that the
   await seen(`提交后，记录现在的“111.111111”将改为“${towers[4].lng.toFixed(6)}”`)
 })
 
-test('a tower whose position can’t be read is saved with one that is typed', async () => {
+test('a tower whose position can’t be read is saved with one that is typed, and once if its answer is lost', async () => {
   const { saved } = await edit()
   const { id, number } = world.province.line(saved.line_id)!.towers[4]
   answering('findCoordinateByTower', networkError())
@@ -201,6 +202,7 @@ test('a tower whose position can’t be read is saved with one that is typed', a
   await button('修改').click()
   await told('大号侧杆塔位置获取失败，请重试')
   await fieldWith('大号侧纬度').fill('31.1')
+  answering('tripleSpan/save', arrivesUnanswered)
   await save()
   await expect
     .poll(() => sent('tripleSpan/save'))
@@ -210,6 +212,10 @@ test('a tower whose position can’t be read is saved with one that is typed', a
       end_tower_lon: '110.5',
       end_tower_lat: '31.1',
     })
+  await told(/可能已经送达/)
+  await button('修改').click()
+  await told('上次提交已送达')
+  expect(count('tripleSpan/save')).toBe(1)
 })
 
 test('the position of one end, or a team, leaves the section and the other end as a colleague corrects them', async () => {
