@@ -233,6 +233,22 @@ test('the position of one end, or a team, leaves the section and the other end a
   await expect.poll(() => sent('tripleSpan/save')).toMatchObject({ start_tower_lon: '110.5', ...corrected })
 })
 
+test('a tower stays with its line, though a colleague has moved the crossing to another one', async () => {
+  const { saved } = await edit()
+  const { id: line_id, towers } = world.province.line(saved.line_id)!
+  await choose('PMS跨越档小号侧杆塔', towers[4].number)
+  await expect.element(fieldWith('小号侧经度')).toHaveValue(towers[4].lng.toFixed(6))
+  const { section, end_running_tower_id } = saved
+  const other = crossingsOf(world).find((one) => one.saved.line_id !== line_id)!.saved
+  for (const key of ['line_id', 'line', 'section', 'end_running_tower_id'] as const) saved[key] = other[key]
+  await save()
+  await told('记录刚刚有更新，请核对后再提交')
+  await save()
+  await expect
+    .poll(() => sent('tripleSpan/save'))
+    .toMatchObject({ line_id, section, start_running_tower_id: towers[4].id, end_running_tower_id })
+})
+
 test('a position that a colleague enters by hand, without a tower, goes back with another’s remark', async () => {
   const { saved } = await edit()
   const position = { end_tower_lon: '117.55', end_tower_lat: '31.66' }
