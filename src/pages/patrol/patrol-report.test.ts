@@ -192,7 +192,7 @@ test('a patrol whose task a colleague has by now is filed after a question only,
   await summary.fill('无异常')
   task.person = world.province.person('sunyan')!
   await file()
-  await told('该任务已不在您名下，请核对后再上报')
+  await told(/可能已被收回或改派/)
   await file()
   await seen(/可能替换同事的巡视结果/)
   expect(count(saving)).toBe(0)
@@ -891,7 +891,13 @@ test('photos that were taken after a lost answer are not taken for arrived', asy
 
 test('a phone without position, camera and services still files a patrol', async () => {
   nativeShell({ 'Camera.takePicture': new Error('no camera') })
-  for (const path of ['getDefectRecordByTower', 'getHiddenDangerByTower', 'getInspectionItem']) {
+  const paths = [
+    'getDefectRecordByTower',
+    'getHiddenDangerByTower',
+    'getInspectionItem',
+    'getCycleTourTaskList',
+  ]
+  for (const path of paths) {
     answering(path, path.startsWith('getH') ? silence : { code: 500, msg: null })
   }
   await openTaskReport(openTask({ lng: null }).query)
@@ -902,6 +908,9 @@ test('a phone without position, camera and services still files a patrol', async
     .click()
   await button('拍摄基础').click()
   await file()
+  await told(/可能已被收回或改派/)
+  await file()
+  await button('继续上报').click()
   await expect.poll(() => count(saving)).toBe(1)
   expect(await sent(saving)).toMatchObject({ distance: '100', signinAddress: '', fileList: '[]' })
 })
