@@ -441,7 +441,7 @@ test("the user's own stations go with their days; a cleared day leaves them unti
   await expect.element(cardsWith('垭口')).toBeVisible()
   expect(count('findUserStation')).toBe(1)
 
-  answering('findUserStation', refused)
+  answering('findUserStation', { code: 500, msg: '服务繁忙' })
   await page.getByRole('button', { name: '结束时间' }).click()
   await button('确认').click()
   await expect.element(buttonWith('点击重试')).toBeVisible()
