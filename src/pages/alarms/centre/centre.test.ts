@@ -446,6 +446,16 @@ test("a state's count is that of its last list, also where that is as long as th
   }
 })
 
+test('a count that is refused is no count of none: the screen says so, and reads it again', async () => {
+  answering('getManualPmsGzInfo', { code: 500, msg: '服务繁忙' })
+  await centre()
+  await expect.element(tab('外破')).toHaveTextContent(/\d/)
+  answering('getManualPmsGzInfo', { code: 200, count: 7, data: [] })
+  await page.getByText('告警数量不完整').click()
+  await expect.element(tab('运行')).toHaveTextContent('运行7')
+  await expect.element(page.getByText('告警数量不完整')).not.toBeInTheDocument()
+})
+
 test('trips are asked for by whole days of this month, and their causes by name', async () => {
   await centre()
   await tab('运行').click()
