@@ -32,7 +32,7 @@ function entriesIn(group: object, before = ''): [path: string, value: unknown][]
   )
 }
 
-/** What fills itself is no input: the position, and the segments whose lines on the same poles are still to be read. */
+/** What fills itself is no input: the position, and what is still to be looked up for what was chosen. */
 const valuesIn = (fields: object): FieldValues =>
   Object.fromEntries(entriesIn(fields).filter(([path]) => !/^(position|unlinked|awaited)\b/.test(path)))
 
