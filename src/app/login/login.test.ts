@@ -251,6 +251,29 @@ test('when the network returns, the token is renewed where the user is', async (
   expect(path()).toBe('/ydxjPlan')
 })
 
+test('a login and its renewals keep their account, whatever is typed on the other tab meanwhile', async () => {
+  phoneWithTunnel()
+  await openScreen('Login')
+  answers(lost, accepted, { ...accepted, data: 'token-2' })
+  await signIn()
+  await expect.element(page.getByText('正在尝试第1次重连...')).toBeVisible()
+  await page.getByRole('tab', { name: '无人机登录' }).click()
+  await labelled('用户名').fill('sunyan')
+  await labelled('密码').fill('654321')
+  await passTime(3000)
+  await expect.poll(path).toBe('/inspectionIndex')
+  expect(localStorage.getItem('username')).toBe('zhaolei')
+
+  network = '1,true,false'
+  await passTime(2000)
+  network = '1,false,true'
+  vpn = 'true,VPN初始化成功，点击登录按钮登录'
+  await passTime(5000)
+  await expect.poll(() => $store.token).toBe('token-2')
+  const accounts = requests.flatMap(({ line }) => line.match(/username=.*/) ?? [])
+  expect(accounts).toEqual(Array(3).fill('username=zhaolei&password=123456'))
+})
+
 test.each([
   ['was signed out', signOut],
   ['went back to the login', () => router.back()],

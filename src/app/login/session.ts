@@ -86,6 +86,7 @@ function keep({ token, user }: Login, { username, password }: Account, more = {}
   const stored = { savePwd: '1', username, token, ...(isOther && { userInfo: null }), ...more }
   if (!storeIfRoom(stored) && !(takeSpareRoom() && storeIfRoom(stored))) return false
   $_setToken(token)
+  signedIn.value = { username, password }
   rememberPassword(password)
   // The next user must not find the screens of the one before.
   if (isOther) dropScreens((name) => name !== 'Login')
@@ -108,12 +109,13 @@ export function handToShell({ token, user }: Login) {
 
 const rememberPassword = (password: string) => void shell.secret.set(passwordKey, password).catch(() => {})
 
-/** The last change of a password. The login screen follows it: it signs in by itself when the network returns. */
-export const changedPassword = shallowRef<Account>()
+/** The account of the last login, with its present password: the one to renew when the network returns */
+export const signedIn = shallowRef<Account>()
 
 export function notePasswordChange(username: string, password: string) {
-  changedPassword.value = { username, password }
-  if (readText('username') === username) rememberPassword(password)
+  if (readText('username') !== username) return
+  signedIn.value = { username, password }
+  rememberPassword(password)
 }
 
 export const rememberedPassword = () => shell.secret.get(passwordKey).catch(() => '')

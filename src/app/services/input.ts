@@ -32,9 +32,9 @@ function entriesIn(group: object, before = ''): [path: string, value: unknown][]
   )
 }
 
-/** What fills itself is no input: the position, and the segments whose lines on the same poles are still to be read. */
+/** What fills itself is no input: the position, and what is still to be looked up for what was chosen. */
 const valuesIn = (fields: object): FieldValues =>
-  Object.fromEntries(entriesIn(fields).filter(([path]) => !/^(position(\.|$)|unlinked$)/.test(path)))
+  Object.fromEntries(entriesIn(fields).filter(([path]) => !/^(position|unlinked|awaited)\b/.test(path)))
 
 export const copyOf = <T>(value: T): T => (value === undefined ? value : JSON.parse(JSON.stringify(value)))
 

@@ -93,7 +93,7 @@ export interface CrossingDraft {
 }
 
 /** A team with its county and unit; a line with its unit and section; and either end of the span with where it is */
-export const dependent = [
+const dependent = [
   ['place.unit', 'place.county', 'place.team'],
   [
     ...['unit', 'line', 'start', 'end'].map((key) => `place.${key}`),
@@ -102,6 +102,13 @@ export const dependent = [
   ['place.small', ...['start_tower', 'start_tower_lon', 'start_tower_lat'].map((key) => `texts.${key}`)],
   ['place.big', ...['end_tower', 'end_tower_lon', 'end_tower_lat'].map((key) => `texts.${key}`)],
 ]
+
+/** What goes together. Where the record is on another line, all of that does: its towers are on no other. */
+export function dependentIn({ place }: CrossingDraft, record: CrossingDraft) {
+  const [team, ...onLine] = dependent
+  const isMoved = place.line && place.line.value !== record.place.line?.value
+  return isMoved ? [team, onLine.flat()] : dependent
+}
 
 export function storedIn(record: CrossingRecord): CrossingDraft {
   const place = Object.entries(chosenIn(record)).map(([key, [name, id]]) => [

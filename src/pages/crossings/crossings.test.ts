@@ -5,6 +5,7 @@ import { day } from '@/app/services/dates'
 import { open } from '@/app/services/navigation'
 import {
   answering,
+  arrivesUnanswered,
   button,
   camera,
   card,
@@ -191,7 +192,7 @@ test('a change that is refused after a colleague’s shows the position that the
   await seen(`提交后，记录现在的“111.111111”将改为“${towers[4].lng.toFixed(6)}”`)
 })
 
-test('a tower whose position can’t be read is saved with one that is typed', async () => {
+test('a tower whose position can’t be read is saved with one that is typed, and once if its answer is lost', async () => {
   const { saved } = await edit()
   const { id, number } = world.province.line(saved.line_id)!.towers[4]
   answering('findCoordinateByTower', networkError())
@@ -201,6 +202,7 @@ test('a tower whose position can’t be read is saved with one that is typed', a
   await button('修改').click()
   await told('大号侧杆塔位置获取失败，请重试')
   await fieldWith('大号侧纬度').fill('31.1')
+  answering('tripleSpan/save', arrivesUnanswered)
   await save()
   await expect
     .poll(() => sent('tripleSpan/save'))
@@ -210,6 +212,10 @@ test('a tower whose position can’t be read is saved with one that is typed', a
       end_tower_lon: '110.5',
       end_tower_lat: '31.1',
     })
+  await told(/可能已经送达/)
+  await button('修改').click()
+  await told('上次提交已送达')
+  expect(count('tripleSpan/save')).toBe(1)
 })
 
 test('the position of one end, or a team, leaves the section and the other end as a colleague corrects them', async () => {
@@ -225,6 +231,22 @@ test('the position of one end, or a team, leaves the section and the other end a
   Object.assign(saved, corrected)
   await save()
   await expect.poll(() => sent('tripleSpan/save')).toMatchObject({ start_tower_lon: '110.5', ...corrected })
+})
+
+test('a tower stays with its line, though a colleague has moved the crossing to another one', async () => {
+  const { saved } = await edit()
+  const { id: line_id, towers } = world.province.line(saved.line_id)!
+  await choose('PMS跨越档小号侧杆塔', towers[4].number)
+  await expect.element(fieldWith('小号侧经度')).toHaveValue(towers[4].lng.toFixed(6))
+  const { section, end_running_tower_id } = saved
+  const other = crossingsOf(world).find((one) => one.saved.line_id !== line_id)!.saved
+  for (const key of ['line_id', 'line', 'section', 'end_running_tower_id'] as const) saved[key] = other[key]
+  await save()
+  await told('记录刚刚有更新，请核对后再提交')
+  await save()
+  await expect
+    .poll(() => sent('tripleSpan/save'))
+    .toMatchObject({ line_id, section, start_running_tower_id: towers[4].id, end_running_tower_id })
 })
 
 test('a position that a colleague enters by hand, without a tower, goes back with another’s remark', async () => {

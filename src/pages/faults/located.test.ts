@@ -55,6 +55,8 @@ test('unit, line and tower each ask on their level; a tower lists its devices, e
 
   await choose('云青一线#002', '全部杆塔')
   await expect.poll(asked).toMatchObject(place(7, { line_id: 'L010' }))
+  await choose('500kV云青一线', '全部线路')
+  await expect.poll(asked).toMatchObject(place(2, { company_id: 'C01' }))
   await choose('云汉公司', '运维单位')
   await expect.poll(asked).toMatchObject(place(1))
 })

@@ -1,5 +1,5 @@
 /** Unit, line and tower out of the one flat tree of the locating devices, and the request parameters for a choice. */
-import { computed, ref, watch } from 'vue'
+import { computed } from 'vue'
 import type { Days } from '@/app/services/dates'
 import { useFilter } from '@/components/choices/filter'
 import { useReading } from '@/components/loading/reading'
@@ -32,11 +32,6 @@ export function useLocatorTree() {
   const linesOf = (unit: string) => tree.value?.lines.filter(({ pid }) => !unit || pid === unit) ?? []
   const towersOf = (line: string) => tree.value?.towers.filter(({ pid }) => pid === line) ?? []
 
-  /** The level that is requested while no tower is chosen */
-  const faultLevel = ref<'all' | 'unit' | 'line'>('all')
-  /** Whose towers are offered: the one of the two that was changed last */
-  let towersFrom: 'unit' | 'line' = 'unit'
-
   const filter = useFilter(
     {
       unit: { label: '运维单位', all: '运维单位', load: () => tree.value?.units ?? [] },
@@ -45,7 +40,7 @@ export function useLocatorTree() {
         label: '杆塔',
         all: '全部杆塔',
         load({ unit, line }) {
-          if (towersFrom === 'line') return towersOf(line.value)
+          if (line.value) return towersOf(line.value)
           return unit.value
             ? linesOf(unit.value).flatMap(({ value }) => towersOf(value))
             : (tree.value?.towers ?? [])
@@ -65,28 +60,11 @@ export function useLocatorTree() {
     },
   )
 
-  watch(
-    () => filter.applied,
-    (now, before) => {
-      if (now.unit !== before.unit) {
-        faultLevel.value = now.unit ? 'unit' : 'all'
-        towersFrom = 'unit'
-      } else if (now.line !== before.line) {
-        // Also when the line is cleared: the request then names neither a line nor the unit.
-        faultLevel.value = 'line'
-        towersFrom = 'line'
-      } else if (now.tower !== before.tower) {
-        faultLevel.value = 'line'
-      }
-    },
-    { flush: 'sync' },
-  )
-
   /** Undefined until the tree has loaded, so that the list waits for it. */
   const params = computed(() => {
     if (!tree.value) return
     const { unit, line, tower, days = ['', ''], line_name, fault_reason, ywdw, xlmc, zzbm } = filter.applied
-    const level = tower ? 'tower' : faultLevel.value
+    const level = (['tower', 'line', 'unit'] as const).find((key) => filter.applied[key]) ?? 'all'
     return {
       officeLevel: levelOf[level],
       company_id: level === 'unit' ? unit : '',

@@ -54,6 +54,17 @@ test('the figures lead to the list with the voltage that was switched last', asy
   await expect.poll(asked).toMatchObject({ beginTime: day(), endTime: day(), dydjs: '25' })
 })
 
+test('figures that are seen again in the new year are those of the new year', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 31, 23, 58), shouldAdvanceTime: true })
+  await openScreen('faultTrip', { as: 'admin' })
+  await button('≥35kV').first().click()
+  await expect.poll(() => sent('secondfloor/faultTrip')).toMatchObject({ year: '2026' })
+  vi.setSystemTime(new Date(2027, 0, 1, 0, 2))
+  document.dispatchEvent(new Event('visibilitychange'))
+  await expect.element(button('2027年')).toBeVisible()
+  await expect.poll(() => sent('secondfloor/faultTrip')).toMatchObject({ year: '2027' })
+})
+
 test('the list asks without days at first, and with its choices on "确定"', async () => {
   await openScreen('faultTripDetails', { as: 'admin' })
   await expect.poll(asked).toEqual({ dydjs: '', ywdw: '', dydjType: '', gzly: '', sftz: '', sfty: '' })
@@ -137,6 +148,20 @@ test('an entered trip is in the list, in the figures and in its portrait, and it
   await button('线路画像').click()
   await expect.element(page.getByRole('listitem').filter({ hasText: '潮流负荷' })).toHaveTextContent('0/0.0%')
   await expect.element(page.getByRole('listitem').filter({ hasText: '运检指标' })).toHaveTextContent('1/1')
+})
+
+test('a generated description follows its fields until its user edits it', async () => {
+  await openScreen('addNewFault', { as: 'admin' })
+  await fillIn()
+  await button('生成详情').click()
+  await choose('重合闸动作', '重合闸成功')
+  const text = page.getByRole('textbox').first()
+  await expect.element(text).toHaveValue(expect.stringMatching(/500kV云青一线.*重合闸成功。$/))
+  await text.fill('重合闸成功，现场有雨')
+  await choose('重合闸动作', '重合闸未动作')
+  await button('保存').click()
+  await told('新增成功')
+  expect(await sent('saveManualGz')).toMatchObject({ chzdzqk: '03', gzqk: '重合闸成功，现场有雨' })
 })
 
 test('a later voltage or county keeps a line that has it, and one that could not be checked, and drops any other', async () => {

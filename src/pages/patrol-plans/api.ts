@@ -115,6 +115,17 @@ export const findOwnTasks = ({ planId, lineId, sort, towerId }: TaskSearch, page
     pageNo,
   )
 
+/** Whether a task is known to be still the user's, done or not: it may have been taken back, and given to somebody else. */
+export async function isOwnTask(taskId: string, planId: string, lineId: string, towerId: string) {
+  const load = (pageNo: number) => findOwnTasks({ planId, lineId, sort: '0', towerId }, pageNo)
+  try {
+    return (await findRow(load, ({ id }) => String(id) === taskId)) !== undefined
+  } catch (reason) {
+    if (reason instanceof Refusal) return false
+    throw reason
+  }
+}
+
 /** The tasks of a plan that nobody holds yet */
 export const findFreeTasks = (
   planType: string,

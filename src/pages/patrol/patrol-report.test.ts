@@ -90,12 +90,13 @@ async function describeDanger() {
   await addPhoto()
 }
 
-/** An open task of a periodic patrol, as the task list hands it over */
+/** An open task of a periodic patrol that is the user's, as the task list hands it over */
 function openTask(more: object = {}) {
   const plan = plansOf(world).find(
     ({ planType, tasks }) => planType === '1' && tasks.some(({ patrol }) => !patrol),
   )!
   const task = plan.tasks.find(({ patrol }) => !patrol)!
+  task.person = world.province.person('zhaolei')!
   const { line } = plan
   const bean = {
     id: task.id,
@@ -182,6 +183,26 @@ test('a patrol is filed once, with the photographed items only, and finishes its
 
   await openTaskReport(query)
   await expect.element(summary).toHaveValue('')
+})
+
+test('a patrol whose task a colleague has by now is filed after a question only, and one’s own again without', async () => {
+  phone()
+  const { task, query } = openTask()
+  await openTaskReport(query)
+  await summary.fill('无异常')
+  task.person = world.province.person('sunyan')!
+  await file()
+  await told(/可能已被收回或改派/)
+  await file()
+  await seen(/可能替换同事的巡视结果/)
+  expect(count(saving)).toBe(0)
+  await button('继续上报').click()
+  await expect.poll(() => task.patrol?.content).toBe('无异常')
+
+  await openTaskReport(query)
+  await summary.fill('复查无异常')
+  await file()
+  await expect.poll(() => task.patrol?.content).toBe('复查无异常')
 })
 
 describe('where the patrol was', () => {
@@ -870,7 +891,13 @@ test('photos that were taken after a lost answer are not taken for arrived', asy
 
 test('a phone without position, camera and services still files a patrol', async () => {
   nativeShell({ 'Camera.takePicture': new Error('no camera') })
-  for (const path of ['getDefectRecordByTower', 'getHiddenDangerByTower', 'getInspectionItem']) {
+  const paths = [
+    'getDefectRecordByTower',
+    'getHiddenDangerByTower',
+    'getInspectionItem',
+    'getCycleTourTaskList',
+  ]
+  for (const path of paths) {
     answering(path, path.startsWith('getH') ? silence : { code: 500, msg: null })
   }
   await openTaskReport(openTask({ lng: null }).query)
@@ -881,6 +908,9 @@ test('a phone without position, camera and services still files a patrol', async
     .click()
   await button('拍摄基础').click()
   await file()
+  await told(/可能已被收回或改派/)
+  await file()
+  await button('继续上报').click()
   await expect.poll(() => count(saving)).toBe(1)
   expect(await sent(saving)).toMatchObject({ distance: '100', signinAddress: '', fileList: '[]' })
 })

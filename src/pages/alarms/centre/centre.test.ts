@@ -433,6 +433,29 @@ test("the drones' filter narrows their list, and leaves the badge at today's cou
   await expect.element(tab('无人机')).toHaveTextContent(badge)
 })
 
+test("a state's count is that of its last list, also where that is as long as the one before", async () => {
+  const holds = (count: number) =>
+    answering('getAppSamplePage', { code: 200, count, data: Array.from({ length: count }, () => ({})) })
+  holds(2)
+  await openScreen('uavDefect')
+  await expect.element(tab('误报(2)')).toBeVisible()
+  holds(5)
+  for (const state of ['无缺陷', '误报']) {
+    await tab(`${state}(2)`).click()
+    await expect.element(tab(`${state}(5)`)).toBeVisible()
+  }
+})
+
+test('a count that is refused is no count of none: the screen says so, and reads it again', async () => {
+  answering('getManualPmsGzInfo', { code: 500, msg: '服务繁忙' })
+  await centre()
+  await expect.element(tab('外破')).toHaveTextContent(/\d/)
+  answering('getManualPmsGzInfo', { code: 200, count: 7, data: [] })
+  await page.getByText('告警数量不完整').click()
+  await expect.element(tab('运行')).toHaveTextContent('运行7')
+  await expect.element(page.getByText('告警数量不完整')).not.toBeInTheDocument()
+})
+
 test('trips are asked for by whole days of this month, and their causes by name', async () => {
   await centre()
   await tab('运行').click()

@@ -9,6 +9,7 @@ import {
   answering,
   arrivesUnanswered,
   button,
+  buttonWith,
   camera,
   cards,
   cardsWith,
@@ -429,6 +430,23 @@ test('stations beyond the first hundred can be reached too', async () => {
   await expect.element(last).toBeInTheDocument()
   expect(count('findUserStation')).toBe(2)
   expect(cards().elements()).toHaveLength(230)
+})
+
+test("the user's own stations go with their days; a cleared day leaves them until a day is chosen", async () => {
+  answering('findUserStation', { code: 200, data: [{ stationname: '垭口' }] })
+  await openScreen('fireshangbao', { query: { gbActive: '2' } })
+  await expect.element(cardsWith('垭口')).toBeVisible()
+  await page.getByRole('button', { name: '开始时间' }).click()
+  await button('取消').click()
+  await expect.element(cardsWith('垭口')).toBeVisible()
+  expect(count('findUserStation')).toBe(1)
+
+  answering('findUserStation', { code: 500, msg: '服务繁忙' })
+  await page.getByRole('button', { name: '结束时间' }).click()
+  await button('确认').click()
+  await expect.element(buttonWith('点击重试')).toBeVisible()
+  await expect.element(cardsWith('垭口')).not.toBeInTheDocument()
+  expect(await sent('findUserStation')).toMatchObject({ begin_time: '', end_time: day() })
 })
 
 test('the count in the chosen ice state follows unit and days', async () => {

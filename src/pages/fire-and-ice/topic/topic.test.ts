@@ -63,6 +63,18 @@ test("searches don't add up their totals, and a unit leads to its reports and ba
   await expect.element(page.getByRole('row').last()).toBeVisible()
 })
 
+test('alarms and overview are always of the same period, also where another source applies its days', async () => {
+  await openScreen('fubingzhuanti')
+  const nextYear = String(new Date(day()).getUTCFullYear() + 1)
+  await page.getByRole('button', { name: '结束时间' }).click()
+  await page.getByText(nextYear, { exact: true }).click()
+  await button('确认').click()
+  expect(count('getGbgl')).toBe(1)
+  await choose('告警来源', '观冰告警')
+  for (const path of ['getIceAlarmGrid', 'getGbgl'])
+    await expect.poll(async () => (await sent(path)).endTime).toContain(nextYear)
+})
+
 test('a report is fetched until its copy is whole, and from then on opened from the phone', async () => {
   let copy: string | undefined
   const downloads = ['%PDF-1.4 half', '%PDF-1.4 whole\n%%EOF\n']
