@@ -371,6 +371,19 @@ describe('work on site', () => {
     expect(kept()[1]).toEqual(['b1', 'b2'])
   })
 
+  test('a photo that had arrived isn’t filed again where only the look at the record had failed', async () => {
+    const { shown, kept, take, second } = await twoCards()
+    answering('uploadImgList', arrivesUnanswered)
+    answering('dayPlanPage', networkError())
+    await take()
+    await told('没有收到答复，照片可能已经送达，请核对')
+    answering('dayPlanPage', goodAnswer)
+    await second.getByRole('button', { name: /^重新上传照片/ }).click()
+    await expect.poll(shown).toBe(3)
+    await expect.element(second.getByRole('button', { name: /^重新上传照片/ })).not.toBeInTheDocument()
+    expect([count('uploadImgList'), kept()[1].length]).toEqual([1, 3])
+  })
+
   test('a photo that was filed twice is shown, and deleted, as one', async () => {
     const { items, shown, kept, remove } = await twoCards()
     const [, { photos }] = items[0].days
