@@ -197,7 +197,8 @@ test('a patrol whose task a colleague has by now is filed after a question only,
   await seen(/可能替换同事的巡视结果/)
   expect(count(saving)).toBe(0)
   await button('继续上报').click()
-  await expect.poll(() => task.patrol?.content).toBe('无异常')
+  await told('上报成功')
+  expect(task.patrol?.content).toBe('无异常')
 
   await openTaskReport(query)
   await summary.fill('复查无异常')
