@@ -197,7 +197,7 @@ test('a patrol whose task a colleague has by now is filed after a question only,
   await seen(/可能替换同事的巡视结果/)
   expect(count(saving)).toBe(0)
   await button('继续上报').click()
-  await told('上报成功')
+  await expect.element(summary).not.toBeInTheDocument()
   expect(task.patrol?.content).toBe('无异常')
 
   await openTaskReport(query)
