@@ -195,7 +195,8 @@ function sender(visit: Visit, isForm: boolean) {
         const wasSure = !found?.isUnsure
         found = await lastLook
         // Whoever said yes took it that the record had been looked at.
-        if (found.isUnsure && wasSure && !(await ask(about(rowName, questionFor(sending(), found)!)))) return
+        const toAskAgain = found.isUnsure && wasSure ? questionFor(sending(), found) : undefined
+        if (toAskAgain && !(await ask(about(rowName, toAskAgain)))) return
       }
       const last = sending()
       const nowMissing = !found?.arrived && missingIn(last, draft)

@@ -6,7 +6,7 @@
  * forgotten once their screen has been read so late that the lost request can't arrive any more.
  */
 import { dateTime } from '@/app/services/dates'
-import { allArrived, endDraft, hasArrived, hasInput, type Draft, type Try } from '@/app/services/drafts'
+import { allArrived, endDraft, hasArrived, type Draft, type Try } from '@/app/services/drafts'
 import type { Question } from '@/app/services/feedback'
 import { Refusal } from '@/app/services/http'
 import { copyOf, inputIn, isSameInput } from '@/app/services/input'
@@ -29,12 +29,15 @@ const onlyEarlier = `${allArrived}，之后增改的内容尚未提交`
 export class EarlierArrived extends Refusal {}
 
 /** A try that begins now */
-export const tryOf = ({ button = '', draft }: Sent): Try => ({
-  at: dateTime(),
-  button,
-  fields: copyOf(draft?.fields ?? {}),
-  entered: draft && hasInput(draft) ? [...inputIn(draft)] : [''],
-})
+export function tryOf({ button = '', draft }: Sent): Try {
+  const entered = draft ? [...inputIn(draft)] : []
+  return {
+    at: dateTime(),
+    button,
+    fields: copyOf(draft?.fields ?? {}),
+    entered: entered.length ? entered : [''],
+  }
+}
 export const isSameTry = (one: Try, other: Try) =>
   one.button === other.button && isSameInput(one.fields, other.fields)
 

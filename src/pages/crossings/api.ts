@@ -105,7 +105,7 @@ export const getCrossing = (id: string) => platform.read<CrossingRecord>('triple
 
 export const batchDelete = (ids: string) => platform.send('tripleSpan/batchDelete', { query: { ids } })
 
-export const notSaved = (answer: Answer | null) => `保存失败：${answer?.msg ?? ''}`
+export const notSaved = (answer: Answer) => `保存失败：${answer.msg ?? ''}`
 
 /** The service URL-decodes these four fields twice. */
 const encodedTwice = ['line', 'voltage_code', 'conductor_type', 'cross_article']

@@ -102,4 +102,4 @@ export const updateFire = (json: Fields) => platform.send(`${fire}/updateFire`, 
 export const saveDisposal = (query: Fields) => platform.send(`${fire}/api/saveProcedure`, { query })
 
 /** This service puts its error message into `data`. */
-export const whyRefused = (answer: Answer | null) => typeof answer?.data === 'string' && answer.data
+export const whyRefused = (answer: Answer) => typeof answer.data === 'string' && answer.data

@@ -67,4 +67,4 @@ export const remarkField: Field = {
   placeholder: '填写线路运行是否受影响、覆冰趋势、降雪情况',
 }
 
-export const refused = (answer: Answer | null) => `上报失败:${answer?.msg ?? ''}`
+export const refused = (answer: Answer) => `上报失败:${answer.msg ?? ''}`
