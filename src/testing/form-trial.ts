@@ -168,8 +168,12 @@ export const fillInAndSend: Trial = async function* (
     const question = () => visible('.van-dialog__cancel + .van-dialog__confirm')[0]
     await soon(() => requests.length || question())
     const said = visible('.van-dialog, .van-toast').map(({ innerText }) => innerText)
-    if (question()) await tapTwice(question())
-    await soon(() => requests.length)
+    // A colleague's change is asked about after the form's own question.
+    const asked = () => question()?.closest<HTMLElement>('.van-dialog')?.innerText
+    for (let last = asked(); last && !requests.length; last = asked()) {
+      await tapTwice(question())
+      await soon(() => requests.length || (asked() ?? last) !== last)
+    }
     await meanwhile()
     decide()
     await rest()
@@ -217,13 +221,16 @@ export const fillInAndSend: Trial = async function* (
       different(),
     ]
   }
+  /** Its user reads why it was refused. */
+  async function acknowledge() {
+    visible('.van-dialog__confirm')[0]?.click()
+    await rest()
+  }
   /** Replaces all photos of a report that has a place. */
   async function photographAnew() {
     const photos = () => visible('.photo-grid [aria-label^=删除]', form())
     if (!place() || !photos().length) return false
-    // First its user reads why it was refused.
-    visible('.van-dialog__confirm')[0]?.click()
-    await rest()
+    await acknowledge()
     while (photos().length) {
       photos()[0].click()
       await rest()
@@ -281,9 +288,8 @@ export const fillInAndSend: Trial = async function* (
       if (!(inSheet || draft.replaces) || !old.length) return []
       changed = changedBy(old)
       if (inSheet) await leave().then(openForm).then(rest)
+      await acknowledge()
       await send(refusing)
-      // It was shown what has changed.
-      if (!tries.at(-1)!.length) await send(refusing)
       const sent = (await lastSent()).join()
       const isOld = (text: string) => sent.replaceAll(`${text}改`, '').includes(text)
       changed = (json) => json
@@ -299,8 +305,12 @@ export const fillInAndSend: Trial = async function* (
     'opened after a restart': () => restart().then(openFromList),
     async 'photographed anew after that'() {
       const before = JSON.stringify(place())
-      const isMoved = (await photographAnew()) && JSON.stringify(place()) !== before
-      return [isMoved && 'moves what may have arrived to another place']
+      if (!(await photographAnew()) || draft.task) return []
+      const others = waitingDrafts().filter(({ id }) => id !== draft.id)
+      const isKept = others.some(
+        ({ fields }) => JSON.stringify((fields as { position: unknown }).position) === before,
+      )
+      return [!isKept && 'turns what may have arrived into another report']
     },
     async accepted() {
       const seen = await send(goodAnswer)

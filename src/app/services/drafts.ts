@@ -92,6 +92,8 @@ export interface Draft<T extends object = object> {
   refreshedAt?: number
   /** The tries that got no answer: a service may have acted on each of them. */
   tries: Try[]
+  /** The draft of what its form had sent before, and may have arrived (`keepApart`) */
+  apart?: string
   /** When it was first submitted, as "YYYY-MM-DD HH:mm:ss" */
   madeAt?: string
   /** Why it waits to be submitted */
@@ -129,7 +131,7 @@ const isPutOff = (draft: Draft) => Boolean(draft.left && draft.keptAs) && hasInp
 export const isListed = (draft: Draft) => isWaiting(draft) || isPutOff(draft)
 
 /** Whether a try may have arrived, which no answer and no record has shown yet */
-export const isInDoubt = ({ tries }: Draft) => tries.some(({ hasArrived }) => !hasArrived)
+export const isInDoubt = ({ tries }: Pick<Draft, 'tries'>) => tries.some(({ hasArrived }) => !hasArrived)
 
 /** Why a draft waits that another screen has found to have arrived, while its form was open */
 export const allArrived = '上次提交已送达'
@@ -209,6 +211,7 @@ function settle(draft: Draft) {
   Object.assign(draft, {
     photos: [],
     tries: [],
+    apart: undefined,
     madeAt: undefined,
     waits: undefined,
     replaces: undefined,

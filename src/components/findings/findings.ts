@@ -21,6 +21,7 @@ import { isAccepted, Refusal, type Answer } from '@/app/services/http'
 import type { FieldValues } from '@/app/services/input'
 import { open } from '@/app/services/navigation'
 import type { Photo, Position } from '@/app/services/photos'
+import { News } from '../records/rows'
 import { isPictureOf } from '@/app/services/pictures'
 import { onReturn, useOpened, useVisit } from '@/app/services/visit'
 
@@ -118,7 +119,8 @@ export function useFindings(
     if (!tries.length || isLocked(report)) return
     async function arrived(sent: Try) {
       const id = await find[kind]?.(sent)
-      if (id && draftAwaiting(report.id)) add(draft, { kind, id, towerId: String(opened.query.towerId) })
+      if (id && draftAwaiting(report.id))
+        join(visit.draft as Draft<Collecting>, { kind, id, towerId: String(opened.query.towerId) }, report)
       return Boolean(id)
     }
     // Without an answer to this either, it is looked for again before the form is sent.
@@ -144,7 +146,7 @@ export function useFindings(
     const gone = here.filter((_, index) => areGone[index])
     if (!gone.length) return
     for (const { id } of gone) withdraw(id)
-    throw new Refusal(`有${gone.length}条缺陷或隐患已被删除或转换，本次上报将不包含它，请核对后再上报`)
+    throw new News(`有${gone.length}条缺陷或隐患已被删除或转换，本次上报将不包含它`)
   }
 
   /** Asked if a report has failed: the form would go without it. */
@@ -195,6 +197,12 @@ function add({ findings }: Collecting, finding: Finding) {
   if (!findings.some(({ id }) => id === finding.id)) findings.push(finding)
 }
 
+/** It joins by itself: what was sent after its report was begun is no other patrol for it. */
+function join({ fields, tries }: Draft<Collecting>, finding: Finding, report: Pick<Draft, 'since'>) {
+  add(fields, finding)
+  for (const one of tries) if (Date.parse(one.at) > report.since) add(one.fields as Collecting, finding)
+}
+
 /** The forms that have collected findings, and what was sent of them: a finding that has changed is no change of theirs. */
 const collectors = () =>
   (ownDrafts() as Draft<Partial<Collecting>>[]).flatMap(({ fields, tries }) => [
@@ -228,22 +236,23 @@ export async function replaceFinding({ kind, id }: Finding, findNext: () => Prom
 export function useOrigin(kind: Kind, collector?: () => Draft | undefined) {
   const { record, given } = useOpened<Origin>()
   const form = () => (draftAwaiting(record?.collector) ?? collector?.()) as Draft<Collecting> | undefined
-  function join(id: string) {
+  const visit = useVisit()
+  function joinForm(id: string) {
     const collecting = form()
-    if (collecting) add(collecting.fields, { kind, id, towerId: given('towerId') })
+    if (collecting) join(collecting, { kind, id, towerId: given('towerId') }, visit.draft!)
   }
   return {
     address: () => form()?.fields.position?.address ?? '',
     /** Passes on the answer to the report. */
     async collected<A extends Answer | null>(request: Promise<A>) {
       const answer = await request
-      if (isAccepted(answer) && answer.data) join(String(answer.data))
+      if (isAccepted(answer) && answer.data) joinForm(String(answer.data))
       return answer
     },
     /** For the report's submission */
     arrived: (find: FindReported) => async (sent: Try) => {
       const id = await find(sent)
-      if (id) join(id)
+      if (id) joinForm(id)
       return id !== undefined
     },
   }

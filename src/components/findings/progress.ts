@@ -13,7 +13,7 @@ import {
 } from '@/app/services/drafts'
 import { dayAfter } from '@/app/services/dates'
 import { Refusal } from '@/app/services/http'
-import { changedSince } from '@/components/records/rows'
+import { changedSince, News } from '@/components/records/rows'
 import type { Photo } from '@/app/services/photos'
 import { currentUser } from '@/app/services/user'
 import { useVisit } from '@/app/services/visit'
@@ -99,7 +99,7 @@ export function useStep(
       const { status, steps } = await read()
       const isNews = judges && steps.length !== seen
       seen = steps.length
-      if (status === offeredAt.status && isNews) throw new Refusal(changedSince)
+      if (status === offeredAt.status && isNews) throw new News(changedSince)
       return status === offeredAt.status
     },
     async arrived(tried: Try) {

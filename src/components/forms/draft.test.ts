@@ -13,7 +13,7 @@ import {
 import { useOrigin, type Finding } from '@/components/findings/findings'
 import { back, discardForm, leave, openDraft } from '@/app/services/navigation'
 import { screen } from '@/app/services/lives'
-import { dropScreens } from '@/app/services/page-life'
+import { dropScreens, shownVisit } from '@/app/services/page-life'
 import type { Photo, Position } from '@/app/services/photos'
 import { awaitsPicture } from '@/app/services/taken-pictures'
 import { Refusal } from '@/app/services/http'
@@ -333,8 +333,9 @@ test('a change holds only what its user has entered; the rest is the record as i
   stored = { text: '丙', card_number: '7333' }
   await button('修改').click()
   await seen('提交后，记录现在的“丙”将改为“乙”')
+  await seen('记录刚刚有更新，请核对后再提交')
   expect(count('/save')).toBe(1)
-  await button('修改').click()
+  await button('仍要提交').click()
   await expect.poll(() => count('/save')).toBe(2)
   expect(await sent('/save')).toMatchObject({ text: '乙', card_number: '7333' })
 })
@@ -617,7 +618,7 @@ test.each([
   await expect.poll(() => page.getByText(/手机存储空间不足/).query()).toBeNull()
 })
 
-test('a report begins anew with the first photo after a refusal, and never once it may have arrived', async () => {
+test('a report begins anew with the first photo after a refusal; one that may have arrived waits as it was', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 5, 8) })
   const phone: Record<string, unknown> = { ...takesPhotos }
   nativeShell(phone)
@@ -650,15 +651,19 @@ test('a report begins anew with the first photo after a refusal, and never once 
   await page.getByLabelText('删除照片').click()
   await button('确认').click()
   await photograph()
+  await expect.poll(() => shownVisit()!.draft!.fields).toMatchObject({ position: { address: '山下' } })
   await button('上报').click()
-  await button('再次提交').click()
+  await seen(/如与本次相同，会另存一份/)
+  await button('提交').click()
   await expect.poll(() => count('/save')).toBe(3)
+  expect(waitingDrafts().map(({ fields }) => (fields as Work).position.address)).toContain('杆塔')
   const sentAs = ({ madeAt, address }: Record<string, unknown>) =>
     `${String(madeAt).slice(11, 13)} ${address}`
   expect((await Promise.all([0, 1, 2].map((nth) => sent('/save', nth)))).map(sentAs)).toEqual([
     '08 办公室',
     '11 杆塔',
-    '11 杆塔',
+    // It is another photo, and so another report.
+    '13 山下',
   ])
 })
 
@@ -807,13 +812,13 @@ test('a verdict is on what its user has read, and a step that was sent back is t
   await open('step', { record: { ...history, steps: [] } })
   await button('处理').click()
   await seen(/记录刚刚有更新/)
-  await button('处理').click()
+  await button('仍要提交').click()
   await seen(/可能已经送达/)
   // It had arrived, and was undone by a colleague.
   history.steps.unshift({ title: '今天 另一人', text: '重做' }, { title: `今天 ${currentUser()!.userName}` })
   await button('处理').click()
-  await seen(/^未完成：记录刚刚有更新|^记录刚刚有更新.+可能已经送达/)
-  await button('处理').click()
+  await seen(/^记录刚刚有更新/)
+  await button('仍要提交').click()
   await seen(/是否再次提交/)
   expect(count('/save')).toBe(1)
 })

@@ -14,7 +14,6 @@ import { nextTick, watch } from 'vue'
 import { addDraft, draftFor, draftOf, hasInput, leaveDraft, type Draft } from '@/app/services/drafts'
 import { toast } from '@/app/services/feedback'
 import { baseOf, lacksSecret, takeOver } from '@/app/services/input'
-import { replaceWith } from '@/app/services/navigation'
 import { nameInHistory } from '@/app/services/page-life'
 import { hasPopup } from '@/app/services/popups'
 import { useVisit, type Visit } from '@/app/services/visit'
@@ -50,16 +49,6 @@ export function useSheetDraft() {
       Object.assign(visit, { draft: undefined, work })
     },
   }
-}
-
-/**
- * What may have arrived is never turned into something else: it waits as it is, and the screen shows another draft, with
- * these fields.
- */
-export function beginAnother(visit: Visit, fields: object, keptAs?: string) {
-  const { name, query, record, title } = visit
-  const { id } = addDraft({ opened: { name, query, record }, fields, title, keptAs })
-  return replaceWith(name, { query, record, draft: id })
 }
 
 function show<T extends object>(

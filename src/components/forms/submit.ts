@@ -21,6 +21,7 @@ import {
   doubt,
   endDraft,
   hasInput,
+  isInDoubt,
   isLocked,
   isSignedIn,
   owe,
@@ -41,8 +42,17 @@ import { currentUser, wasSignedOut } from '@/app/services/user'
 import { begin, noteFiled, notePossibleChange, useVisit, type Visit } from '@/app/services/visit'
 import { secondTapMs } from '@/shell'
 import type { Reading } from '../loading/reading'
-import { changedSince, noLongerOffered } from '../records/rows'
-import { EarlierArrived, findArrived, isSameTry, questionFor, triesOn, tryOf, type Found } from './tries'
+import { changedSince, News, noLongerOffered } from '../records/rows'
+import {
+  EarlierArrived,
+  findArrived,
+  isSameTry,
+  keepReplaced,
+  questionFor,
+  triesOn,
+  tryOf,
+  type Found,
+} from './tries'
 
 export interface Submission<T> {
   /** Messages for missing input. The first truthy one is shown, and stops the submission. */
@@ -158,9 +168,11 @@ function sender(visit: Visit, isForm: boolean) {
     const mayBeThere = isAll && lacksSecret(draft) && wasSent()
     if (missing && !mayBeThere) return void showMissing(missing)
 
-    const { tries, keep } = draft
+    const earlier = draft
       ? { tries: draft.tries, keep() {} }
       : triesOn(visit, action.row ?? rowName, question?.message)
+    const { keep } = earlier
+    let { tries } = earlier
     function during(work: Work) {
       keep()
       busyRows.add(row)
@@ -171,17 +183,29 @@ function sender(visit: Visit, isForm: boolean) {
       }
     }
     const owner = draft ?? { userId: currentUser()?.userId ?? '' }
-    const seen = seenOf(action, draft)
+    let seen = seenOf(action, draft)
     let hasTapped = watchTaps()
     const hasTurned = () => !isForm && hasTapped()
     const sending = (): Sending<T> => ({ ...make(), rowName, owner, draft, tries, seen, hasTurned, during })
+    const look = (): Promise<Found> | undefined =>
+      lookAt(sending())?.catch(async (reason: unknown) => {
+        const isRead = reason instanceof News && isViewed(visit, draft)
+        if (!isRead || !(await ask(about(rowName, { message: reason.message, yes: '仍要提交' }))))
+          throw reason
+        seen = seenOf(action, draft)
+        return (await look())!
+      })
     const madeAt = draft?.madeAt
     if (draft) draft.madeAt ??= dateTime()
 
     active.add(row)
     try {
-      let found = tries.length ? await lookAt(sending()) : undefined
+      let found = tries.length ? await look() : undefined
       if (missing && !found?.arrived) return void showMissing(missing)
+      if (draft && !found?.arrived && isInDoubt(draft) && keepReplaced(draft)) {
+        tries = draft.tries
+        draft.madeAt = dateTime()
+      }
       const toAsk = found?.arrived ? undefined : questionFor(sending(), found)
       if (toAsk && !isViewed(visit, draft)) throw new Refusal('尚未提交')
       if (toAsk && !(await ask(about(rowName, toAsk)))) {
@@ -190,7 +214,7 @@ function sender(visit: Visit, isForm: boolean) {
       }
       hasTapped = watchTaps()
       // The last look comes after the question: meanwhile a colleague may have changed the record.
-      const lastLook = (toAsk || !found) && lookAt(sending())
+      const lastLook = (toAsk || !found) && look()
       if (lastLook) {
         const wasSure = !found?.isUnsure
         found = await lastLook
@@ -220,8 +244,8 @@ function sender(visit: Visit, isForm: boolean) {
     const { failed, showError = toast, rowName, owner, tries, draft } = sending
     const answer = messageOf(reason, failed)
     // A refusal answers the last try only.
-    const isInDoubt = tries.some(({ hasArrived }) => !hasArrived) && !answer.includes('可能')
-    const failure = withNotes(answer, [isInDoubt && (isUnanswered(reason) ? doubt : `上次提交${doubt}`)])
+    const isDoubtful = isInDoubt({ tries }) && !answer.includes('可能')
+    const failure = withNotes(answer, [isDoubtful && (isUnanswered(reason) ? doubt : `上次提交${doubt}`)])
     if (draft) draft.waits = failure
     const name = isViewed(visit, draft) ? nameAmong(sending) : ''
     const message = named(name, failure)
@@ -296,7 +320,8 @@ function lookAt<T>(sending: Sending<T>): Promise<Found> | undefined {
       tries.splice(0, Infinity, ...tries.filter(({ entered }) => entered.length))
     }
     if (offered && !(await offered())) throw new Refusal(noLongerOffered)
-    if (seenOf(sending, draft).some((one) => !seen.includes(one))) throw new Refusal(changedSince)
+    if (seenOf(sending, draft).some((one) => !seen.includes(one)))
+      throw new (draft ? News : Refusal)(changedSince)
     return found
   }
   if (record || offered || (arrived && tries.length)) return look().finally(during('checking'))

@@ -6,7 +6,17 @@
  * forgotten once their screen has been read so late that the lost request can't arrive any more.
  */
 import { dateTime } from '@/app/services/dates'
-import { allArrived, endDraft, hasArrived, type Draft, type Try } from '@/app/services/drafts'
+import {
+  addDraft,
+  allArrived,
+  draftOf,
+  endDraft,
+  hasArrived,
+  isInDoubt,
+  ownDrafts,
+  type Draft,
+  type Try,
+} from '@/app/services/drafts'
 import type { Question } from '@/app/services/feedback'
 import { Refusal } from '@/app/services/http'
 import { copyOf, inputIn, isSameInput } from '@/app/services/input'
@@ -41,9 +51,45 @@ export function tryOf({ button = '', draft }: Sent): Try {
 export const isSameTry = (one: Try, other: Try) =>
   one.button === other.button && isSameInput(one.fields, other.fields)
 
-const photosIn = ({ fields }: Try) => (JSON.stringify(fields).match(/"key":"[^"]*"/g) ?? []) as string[]
+const photosIn = ({ fields }: Pick<Try, 'fields'>) =>
+  (JSON.stringify(fields).match(/"key":"[^"]*"/g) ?? []) as string[]
 /** Whether a record of the one try would also prove the other */
 const covers = (one: Try, other: Try) => photosIn(other).every((photo) => photosIn(one).includes(photo))
+
+/**
+ * What may have arrived is never turned into something else: it waits as it was `sent`, in a draft of its own, and its
+ * form goes on as something new. That may be the same again, corrected, so its user is asked before it is sent.
+ */
+export function keepApart(draft: Draft, sent = isInDoubt(draft) && draft.tries.at(-1)!.fields) {
+  const { id, userId, opened, title, since, base, fixes, tries, madeAt, waits, keptAs } = draft
+  let apart: string | undefined
+  if (sent) {
+    // Its place may have come only after it was sent.
+    const { position } = draft.fields as { position?: object }
+    const fields = copyOf({ ...sent, ...(position && { position }) })
+    const kept = { userId, opened, title, since, base: { ...base }, fixes, tries, madeAt, waits, keptAs }
+    apart = addDraft({ ...kept, fields }).id
+    // What was reported from it stays with it.
+    for (const { opened } of ownDrafts())
+      if ((opened.record as { collector?: string } | undefined)?.collector === id)
+        opened.record = { collector: apart }
+  }
+  const anew = { since: Date.now(), madeAt: undefined, refreshedAt: undefined, waits: undefined }
+  Object.assign(draft, { ...anew, tries: [], apart })
+}
+
+const placeIn = ({ fields }: Pick<Draft, 'fields'>) => ({ ...(fields as { place?: object }).place })
+/** Does so once none of the photos is left that were sent or, without any, the place is another one. A task is done once. */
+export function keepReplaced(draft: Draft) {
+  const last = draft.tries.at(-1)
+  if (!last || draft.task) return false
+  const [sent, now] = [photosIn(last), photosIn(draft)]
+  const isKept = sent.length
+    ? now.some((photo) => sent.includes(photo))
+    : isSameInput(placeIn(last), placeIn(draft))
+  if (!isKept) keepApart(draft)
+  return !isKept
+}
 
 /**
  * Looks for earlier tries that had arrived. One with other content ends this submission: its user has to know first. What
@@ -94,11 +140,16 @@ export interface Found {
 
 /** Returns the submission's own question, and asks about an earlier try that may have arrived. */
 export function questionFor(
-  { button = '', question, tries }: Sent,
+  { button = '', question, tries, draft }: Sent,
   { isUnsure }: Found = {},
 ): Question | undefined {
   // Another button is another step.
   const latest = tries.filter((one) => !one.hasArrived || one.button === button).at(-1)
+  const apart = draftOf(draft?.apart)
+  if (!latest && apart && isInDoubt(apart) && isSameInput(placeIn(apart), placeIn(draft!))) {
+    const doubt = '上次提交的内容可能已经送达，现在“未提交”中。如与本次相同，会另存一份。是否提交？'
+    return { ...question, message: [question?.message, doubt].filter(Boolean).join('\n'), yes: '提交' }
+  }
   if (!latest) return question
   const known = latest.hasArrived === 'undone' ? '之后被退回' : '再次提交可能会另存一份'
   const doubt = latest.hasArrived

@@ -175,10 +175,14 @@ export function usePhotoTaking<P>({
     unstored: (field = '') => draftOf(field)?.photos.filter((photo) => photo.field === field) ?? [],
     photograph: (source: Source, field = '') => upload(source, field),
     async again(photo: TakenPhoto) {
-      if (photo.mayBeThere && look) await look().then(nextTick)
-      if (!isThere(photo) || (photo.mayBeThere && !(await ask(photo, doubled)))) return
+      const { failure } = photo
+      // From the tap on it is under way, so that a second one finds nothing to do.
       photo.failure = undefined
-      await upload(photo.source, photo.field, photo)
+      if (photo.mayBeThere && look) await look().then(nextTick)
+      if (!isThere(photo)) return
+      const isSure = !photo.mayBeThere || (isViewed(visit) && (await ask(photo, doubled)))
+      if (!isSure) photo.failure = failure
+      else await upload(photo.source, photo.field, photo)
     },
     remove(photo: TakenPhoto) {
       const asked = ask(photo, photo.mayBeThere && photo.failure ? inDoubt : question).then((yes) => {

@@ -7,12 +7,13 @@
  * of all screens, so a form gets it even if a screen opened from it has asked since.
  */
 import { createApp, onScopeDispose, provide, shallowReactive, watch, type InjectionKey } from 'vue'
-import { toast } from '@/app/services/feedback'
+import { confirm, toast } from '@/app/services/feedback'
 import { shownVisit } from '@/app/services/page-life'
 import { readJson, storeIfRoom } from '@/app/services/local-storage'
 import { UPLOAD, type Fix, type Photo, type Position, type Stamp } from '@/app/services/photos'
 import { currentUser } from '@/app/services/user'
 import { newVisit, onSeenAgain, useVisit, type Visit } from '@/app/services/visit'
+import { keepReplaced } from '../forms/tries'
 import PositioningBox from './PositioningBox.vue'
 
 interface PendingRequest {
@@ -37,6 +38,8 @@ export const refreshKey: InjectionKey<() => unknown> = Symbol('refresh')
 /** A fix belongs to a photo that was taken this long before or after it, at most. */
 export const photoMs = 10 * 60_000
 const minute = 60_000
+/** How long a report waits for its place, as there may never be one */
+const locatingMs = 15_000
 export const isRecent = ({ at = Infinity }: Partial<Position>) => Date.now() - at <= minute
 const gap = ({ at = Infinity }: Partial<Position>, time: number) => Math.abs(at - time)
 
@@ -99,6 +102,14 @@ export function usePosition(
     isWanted = true
     settle()
   }
+  let askedAt = 0
+  async function locate(isQuiet: boolean) {
+    askedAt = Date.now()
+    const found = await (find ? find() : findPosition({ quietly: isQuiet })).catch(() => undefined)
+    askedAt = 0
+    return found
+  }
+  let retry: ReturnType<typeof setTimeout> | undefined
   async function update(isQuiet = quietly) {
     settle()
     if (!isWanted) return
@@ -107,32 +118,43 @@ export function usePosition(
     if (isSent() || (photoAt !== undefined && isKnown(photoAt))) return
     // The phone is being located already, perhaps because its user has asked.
     if (isQuiet && pending.has(shown())) return
-    const askedAt = Date.now()
-    const found = await (find ? find() : findPosition({ quietly: isQuiet })).catch(() => undefined)
+    const before = Date.now()
+    const found = await locate(isQuiet)
     // The phone has slept since, and its user may have gone elsewhere.
-    if (find && Date.now() - askedAt > photoMs / 2) return update(isQuiet)
+    if (find && Date.now() - before > photoMs / 2) return update(isQuiet)
     offer(found)
+    clearTimeout(retry)
+    if (!found && !visit.ended) retry = setTimeout(() => visit.shown && update(true), minute / 6)
   }
   /** Begins the report anew, for another tower. Its photos keep their place. */
   function restart() {
     if (form.tries.length) return
-    form.madeAt = undefined
+    Object.assign(form, { madeAt: undefined, refreshedAt: undefined })
     void update()
   }
 
   /** "刷新": the report is made here and now. */
   async function refresh() {
     if (isSent()) return toast('上次提交可能已经送达，位置保持不变')
-    if (!form.tries.length) Object.assign(form, { madeAt: undefined, refreshedAt: Date.now() })
-    offer(await findPosition())
+    if (!form.tries.length) {
+      const [photoAt = Infinity] = photographed()
+      const isLate = Date.now() - photoAt > photoMs
+      if (isLate && !(await confirm({ message: '照片是在此前拍摄的。是否改用现在的时间和位置？' }))) return
+      Object.assign(form, { madeAt: undefined, refreshedAt: Date.now() })
+    }
+    offer(await locate(false))
     if (form.tries.length && !isSent()) toast('上次提交可能已经送达，不能改用现在的位置')
   }
   provide(refreshKey, refresh)
 
   watch(
     () => photographed().join(),
-    (now, before) => {
-      if (now && !before && !form.tries.length)
+    () => {
+      const [first = 0] = photographed()
+      if (first) keepReplaced(form)
+      // Only then was its work done, whatever had been photographed or submitted before.
+      const madeAt = form.madeAt ? Date.parse(form.madeAt) + 1000 : 0
+      if (first > Math.max(madeAt, form.refreshedAt ?? 0) && !form.tries.length)
         Object.assign(form, { madeAt: undefined, refreshedAt: undefined })
       settle()
       void update(true)
@@ -148,7 +170,16 @@ export function usePosition(
     const { address = '' } = photographed().length ? draft.position : placeAt(Date.now())
     return { lineName, location: address, userName: currentUser()?.userName ?? '' }
   }
-  return { offer, restart, stamp }
+  /** For a submission that waits a little for its place (`offered`) */
+  async function located() {
+    const [time = Date.now()] = photographed()
+    const isMissing = () => gap(draft.position, time) > photoMs
+    if (isMissing()) void update(true)
+    while (Date.now() - askedAt < locatingMs && isMissing())
+      await new Promise((resolve) => setTimeout(resolve, 200))
+    return true
+  }
+  return { offer, restart, stamp, located }
 }
 
 /** Calls now, whenever the screen is seen again and, quietly, every few minutes: its user may walk for an hour with it open. */

@@ -16,6 +16,8 @@ export const rowsOf = <T extends object>(record: T, rows: readonly RowOf<NoInfer
   ])
 
 export const changedSince = '记录刚刚有更新，请核对后再提交'
+/** What its user has to know before they submit, and may overrule. It is no news at the next look. */
+export class News extends Refusal {}
 export const noLongerOffered = '记录的状态已经变化，无法再提交'
 
 /** Whether a row is still there. It must be as it was listed: nobody deletes what a colleague has changed unseen. */

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { camerasOf, crossingsOf } from '@sandbox/areas/crossings/state'
 import { patrolsOf } from '@sandbox/areas/patrol/state'
 import { day } from '@/app/services/dates'
@@ -243,7 +243,7 @@ test('a tower stays with its line, though a colleague has moved the crossing to 
   for (const key of ['line_id', 'line', 'section', 'end_running_tower_id'] as const) saved[key] = other[key]
   await save()
   await told('记录刚刚有更新，请核对后再提交')
-  await save()
+  await button('仍要提交').click()
   await expect
     .poll(() => sent('tripleSpan/save'))
     .toMatchObject({ line_id, section, start_running_tower_id: towers[4].id, end_running_tower_id })
@@ -321,7 +321,7 @@ test.each([
   await expect.element(whole).toHaveTextContent('已上传 1 张')
 })
 
-test('a photo whose upload got no answer is not taken for the one that a colleague has added', async () => {
+test('a photo whose upload got no answer is not taken for a colleague’s, and keeps its time', async () => {
   nativeShell(camera)
   const { photos } = await edit()
   photos.push({ id: 'p2', type: '2', name: 'b.jpg', key: 'b' })
@@ -329,11 +329,14 @@ test('a photo whose upload got no answer is not taken for the one that a colleag
   await whole.getByLabelText('拍照').click()
   await told('没有收到答复，照片可能已经送达，请核对')
   await expect.element(whole).toHaveTextContent('已上传 2 张')
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_000 })
   await button(/^重新上传照片/).click()
   answering('uploadFile', { code: 500, msg: '服务维护中' })
   await button('再次上传').click()
   // A refusal says nothing of the first try.
   await told(/图片上传失败/)
+  const [before, again] = await Promise.all([sent('uploadFile', 0), sent('uploadFile', 1)])
+  expect(again.files.name).toBe(before.files.name)
   await button(/^重新上传照片/).click()
   await seen('照片可能已经送达，再次上传会使其重复。是否再次上传？')
 })

@@ -64,7 +64,7 @@ test('a patrol doesn’t name a defect that a colleague has deleted, and says so
   await button('巡视上报').click()
   await told(/有1条缺陷或隐患已被删除或转换，本次上报将不包含它/)
   expect(count('saveRecord')).toBe(0)
-  await button('巡视上报').click()
+  await button('仍要提交').click()
   await told('上报成功')
   expect(patrolsOf(world)[0].defectIds).toEqual([])
 })

@@ -430,9 +430,10 @@ test('a report is filed for the day on which it was made, whenever its form was 
   await photograph()
   await fieldWith('现场情况').fill('正常')
   answering('saveKeepWatchRecord', { code: 500, msg: '服务繁忙' })
-  async function submit(date: string) {
+  async function submit(date: string, isLastNight = false) {
     const before = count('saveKeepWatchRecord')
     await button('提交').click()
+    if (isLastNight) await button('仍要提交').click()
     await expect.poll(() => count('saveKeepWatchRecord')).toBe(before + 1)
     const { taskId, dayId } = await sent('saveKeepWatchRecord')
     expect(dayId).toBe(`${taskId}-${date}`)
@@ -454,10 +455,10 @@ test('a report is filed for the day on which it was made, whenever its form was 
   await openScreen('waiting')
   await card('蹲守上报').click()
   const taskId = await submit(next)
+  // The watch's last night goes on after midnight.
   await photographAgain()
   watchesOf(world).find(({ id }) => id === taskId)!.endDate = next
-  await refused('提交', `未找到该任务${day()}的蹲守安排，无法提交`)
-  expect(count('saveKeepWatchRecord')).toBe(3)
+  await submit(next, true)
 }, 60_000)
 
 test('a plan that comes back has the towers and persons of its choices, with its ticks', async () => {

@@ -115,15 +115,13 @@ export const findOwnTasks = ({ planId, lineId, sort, towerId }: TaskSearch, page
     pageNo,
   )
 
-/** Whether a task is known to be still the user's, done or not: it may have been taken back, and given to somebody else. */
-export async function isOwnTask(taskId: string, planId: string, lineId: string, towerId: string) {
+/** Whether a task is the user's no more, done or not: it was taken back, and may have been given to somebody else. */
+export async function isTaskGone(taskId: string, planId: string, lineId: string, towerId: string) {
   const load = (pageNo: number) => findOwnTasks({ planId, lineId, sort: '0', towerId }, pageNo)
-  try {
-    return (await findRow(load, ({ id }) => String(id) === taskId)) !== undefined
-  } catch (reason) {
-    if (reason instanceof Refusal) return false
-    throw reason
-  }
+  const found = findRow(load, ({ id }) => String(id) === taskId).catch(() => true)
+  // A patrol needn't wait for a list that can't be read.
+  const late = new Promise((resolve) => setTimeout(() => resolve(true), 5000))
+  return (await Promise.race([found, late])) === undefined
 }
 
 /** The tasks of a plan that nobody holds yet */
@@ -181,11 +179,11 @@ function lackingIn(record: PatrolRecord, keys: string[]) {
   return keys.filter((key) => !pictures.some((one) => isPictureOf(one, key)))
 }
 
-/** Which of these pictures the record of this id lacks; undefined if there is no such record */
+/** Which of these pictures the record of this id lacks; undefined if there is no such record, also if an empty one is sent */
 export async function findLacking(id: string, keys: string[] = []) {
   try {
     const record = await readRecord(id)
-    return record && lackingIn(record, keys)
+    return record?.recordTime ? lackingIn(record, keys) : undefined
   } catch (reason) {
     if (reason instanceof Refusal) return undefined
     throw reason

@@ -7,6 +7,7 @@ import {
   arrivesUnanswered,
   button,
   camera,
+  card,
   cards,
   choose,
   count,
@@ -26,6 +27,7 @@ import {
   sent,
   shows,
   silence,
+  sleep,
   tapTwice,
   told,
   world,
@@ -34,11 +36,11 @@ import { defectsOf } from '@sandbox/areas/defects/state'
 import { dangersOf } from '@sandbox/areas/hidden-dangers/state'
 import { plansOf } from '@sandbox/areas/patrol-plans/state'
 import { patrolsOf } from '@sandbox/areas/patrol/state'
+import type { InspectionItem, Place } from './api'
 
 const saving = 'appTourRecord/saveRecord'
 const summary = page.getByLabelText('巡视小结')
 const photographed = () => document.querySelectorAll('.photo-grid .remove').length
-const file = () => button('巡视上报').click()
 
 const atTower = { address: '柳泉路 86 号', lat: 36, lon: 117 }
 const inOffice = { address: '公司大楼', lat: 36.5, lon: 117.5 }
@@ -61,6 +63,20 @@ const phone = (more: Record<string, unknown> = {}) =>
 /** The phone is asked for its position once a second. */
 const passSecond = () => vi.advanceTimersByTimeAsync(1000)
 
+/** A patrol waits for its place. */
+async function file() {
+  await passSecond()
+  await button('巡视上报').click()
+}
+/** After a while it goes without. */
+async function fileWithoutPlace() {
+  const now = Date.now
+  await button('巡视上报').click()
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => now() + 15_000)
+  await expect.poll(() => count(saving)).toBe(1)
+  clock.mockRestore()
+}
+
 async function photograph(item: string) {
   const before = photographed()
   await button(`拍摄${item}`).click()
@@ -76,6 +92,7 @@ async function describeDefect() {
   await choose('缺陷等级', '严重')
   await page.getByRole('textbox').fill('破损 2 片')
   await addPhoto()
+  await passSecond()
 }
 
 /** The same for a hidden danger, between the patrol's tower and the next one */
@@ -185,18 +202,16 @@ test('a patrol is filed once, with the photographed items only, and finishes its
   await expect.element(summary).toHaveValue('')
 })
 
-test('a patrol whose task a colleague has by now is filed after a question only, and one’s own again without', async () => {
+test('whoever files the patrol of a task that a colleague has by now is told first', async () => {
   phone()
   const { task, query } = openTask()
   await openTaskReport(query)
   await summary.fill('无异常')
   task.person = world.province.person('sunyan')!
   await file()
-  await told(/可能已被收回或改派/)
-  await file()
-  await seen(/可能替换同事的巡视结果/)
+  await told(/可能替换同事的巡视结果/)
   expect(count(saving)).toBe(0)
-  await button('继续上报').click()
+  await button('仍要提交').click()
   await expect.element(summary).not.toBeInTheDocument()
   expect(task.patrol?.content).toBe('无异常')
 
@@ -328,8 +343,7 @@ describe('where the patrol was', () => {
     const scanned = { ssxl: tower.lineId, obj_ID: tower.id, gtbh: tower.number, dydj: '1' }
     answering(saving, { code: 500, msg: '重复上报' })
     await openScreen('spectionUp', { query: { type: '0' }, record: scanned })
-    await file()
-    await expect.poll(() => count(saving)).toBe(1)
+    await fileWithoutPlace()
     expect((await sent(saving)).distance).toBe('100')
 
     await told('重复上报')
@@ -436,6 +450,17 @@ describe('the position', () => {
     await file()
     await told('上报成功')
     expect(await sent(saving)).toMatchObject({ signinAddress: atTower.address, distance: '0' })
+  })
+
+  test('is waited for', async () => {
+    phone()
+    await openTaskReport()
+    await button('巡视上报').click()
+    await sleep(300)
+    expect(count(saving)).toBe(0)
+    await passSecond()
+    await told('上报成功')
+    expect((await sent(saving)).signinAddress).toBe(atTower.address)
   })
 
   test('is asked for by a draft that was left before it came', async () => {
@@ -638,21 +663,76 @@ describe('nothing that was entered is lost, or filed twice', () => {
     ])
   }, 45_000)
 
-  test('by going on to the next tower after a lost answer: both patrols wait', async () => {
+  test('by going on to the next tower after a lost answer: both patrols wait, each with its own', async () => {
     phone()
     await openOwnTower()
     await summary.fill('甲')
     answering(saving, networkError())
     await file()
     await told('网络请求失败，可能已经送达')
+    // The next tower's work has begun before that is chosen.
+    await photograph('基础')
     await choose('杆塔名称', '#002')
     await button('更换').click()
     await expect.element(summary).toHaveValue('')
+    expect(photographed()).toBe(1)
     await summary.fill('乙')
     await pressBack()
     await open('waiting')
     await expect.poll(() => cards().elements().length).toBe(2)
+    const kept = waitingDrafts().map(({ fields }) => {
+      const { place, summary, items } = fields as { place: Place; summary: string; items: InspectionItem[] }
+      return [place.tower.text, summary, items.filter(({ photo }) => photo).length]
+    })
+    expect(kept.sort()).toEqual([
+      ['#001', '甲', 0],
+      ['#002', '乙', 1],
+    ])
   })
+
+  test('by the photos of the tower before, which stay with its own patrol', async () => {
+    phone()
+    await openOwnTower()
+    await photograph('基础')
+    answering(saving, networkError())
+    await file()
+    await told('网络请求失败，可能已经送达')
+    await pressBack()
+    await open('waiting')
+    await card('可能已经送达').click()
+    await choose('杆塔名称', '#002')
+    await button('更换').click()
+    await expect.poll(photographed).toBe(0)
+    await photograph('绝缘子')
+    answering(saving, goodAnswer)
+    await file()
+    await told('上报成功')
+    expect(JSON.parse(String((await sent(saving)).fileList))).toHaveLength(1)
+  }, 45_000)
+
+  test('by a defect that is accepted only after the patrol, whose answer was lost', async () => {
+    phone()
+    await openOwnTower()
+    await describeDefect()
+    answering('addDefectRecord', { code: 500, msg: '服务维护中' })
+    await button('保存').click()
+    await told('服务维护中')
+    await pressBack()
+    answering(saving, arrivesUnanswered)
+    await file()
+    await button('继续上报').click()
+    await told('网络请求失败，可能已经送达')
+    answering('addDefectRecord', goodAnswer)
+    await open('waiting')
+    await card('缺陷上报').click()
+    await button('保存').click()
+    await told('上传成功')
+    await open('waiting')
+    await card('可能已经送达').click()
+    await file()
+    await told('上报成功')
+    expect(count(saving)).toBe(1)
+  }, 45_000)
 
   test.each([
     ['a quick patrol', { entryType: '0' }, undefined],
@@ -908,11 +988,7 @@ test('a phone without position, camera and services still files a patrol', async
     .first()
     .click()
   await button('拍摄基础').click()
-  await file()
-  await told(/可能已被收回或改派/)
-  await file()
-  await button('继续上报').click()
-  await expect.poll(() => count(saving)).toBe(1)
+  await fileWithoutPlace()
   expect(await sent(saving)).toMatchObject({ distance: '100', signinAddress: '', fileList: '[]' })
 })
 

@@ -7,7 +7,7 @@ import { towersOf } from './api'
 import { photosOf, type usePatrolDraft } from './drafts'
 
 export function useSignIn({ draft }: ReturnType<typeof usePatrolDraft>) {
-  const { offer, restart, stamp } = usePosition(draft, () => photosOf(draft))
+  const { restart, ...position } = usePosition(draft, () => photosOf(draft))
   // For another tower the user is signed in anew.
   watch(
     () => draft.place.tower.value,
@@ -28,9 +28,7 @@ export function useSignIn({ draft }: ReturnType<typeof usePatrolDraft>) {
   )
 
   return {
-    /** For the position that the towers nearby were asked for */
-    offer,
-    stamp,
+    ...position,
     towerPlace,
     /** What the patrol awaits: the distance is sent with it. */
     stillLooking: () => towerPlace.state === 'waiting' && '杆塔位置仍在获取，请稍候',

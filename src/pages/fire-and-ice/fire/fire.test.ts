@@ -18,6 +18,7 @@ import {
   nativeShell,
   openScreen,
   page,
+  passTime,
   photograph,
   pressBack,
   requestsTo,
@@ -285,6 +286,16 @@ test('another line takes the tower away, and a typed name is not sent under the 
     tower_name: '',
     tower_id: '',
   })
+})
+
+test('the phone is sought until it is found', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  answering('demo/position', {})
+  await openScreen('addFire')
+  await expect.poll(() => count('demo/position')).toBe(1)
+  answering('demo/position', { longitude: 110.1, latitude: 31.03 })
+  const found = () => (shownVisit()!.draft!.fields as { position: { lat?: number } }).position.lat
+  await expect.poll(() => passTime(1000).then(found)).toBe(31.03)
 })
 
 test('an edit is not checked, and keeps the place of its record while the phone knows none', async () => {

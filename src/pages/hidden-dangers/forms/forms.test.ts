@@ -115,6 +115,13 @@ test.each([
   expect(await sent('uploadfiletoserver')).toMatchObject({ location: place })
   const [{ fields }] = ownDrafts()
   expect((fields as Collecting).position?.address ?? '').toBe(place)
+
+  // The photo was taken elsewhere by then.
+  vi.setSystemTime(Date.now() + 60 * 60_000)
+  await button('刷新').click()
+  await seen(/照片是在此前拍摄的/)
+  await button('取消').click()
+  expect((fields as Collecting).position?.address ?? '').toBe(place)
 })
 
 test.each([

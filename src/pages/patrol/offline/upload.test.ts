@@ -100,7 +100,15 @@ function failingOnce(path: string, nth: number, when: 'before' | 'after', failur
 const lost = networkError()
 
 test.each<
-  [string, Parameters<typeof failingOnce>, message: string, photos: number, links: number, records: number]
+  [
+    string,
+    Parameters<typeof failingOnce>,
+    message: string,
+    photos: number,
+    links: number,
+    records: number,
+    unknown?: object,
+  ]
 >([
   ['a photo is lost', [photo, 2, 'before', lost], '第2张图片上传失败', 4, 1, 1],
   ['the answer to a photo is lost', [photo, 2, 'after', lost], '第2张图片上传失败', 4, 1, 1],
@@ -111,9 +119,12 @@ test.each<
   ['the patrol is refused', [record, 1, 'before', { code: 500, msg: '任务已关闭' }], '任务已关闭', 3, 1, 2],
   ['the answer to the patrol is lost', [record, 1, 'after', lost], '记录可能已经送达：网络请求失败', 3, 1, 1],
   ['the patrol is lost', [record, 1, 'before', lost], '记录可能已经送达：网络请求失败', 3, 1, 2],
+  // So may a service answer that has no such record.
+  ['the patrol is lost', [record, 1, 'before', lost], '记录可能已经送达：网络请求失败', 3, 1, 2, {}],
 ])(
   '%s: that stays said, and going on finishes what is missing',
-  async (_, failure, message, photos, links, records) => {
+  async (_, failure, message, photos, links, records, unknown) => {
+    if (unknown) answering('getRecordInfo', { code: 200, msg: 'SUCCESS', data: unknown })
     const { patrol, pictures } = phone()
     const patrolFails = failure[0] === record
     failingOnce(...failure)
