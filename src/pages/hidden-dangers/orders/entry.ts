@@ -4,7 +4,7 @@ import { toast } from '@/app/services/feedback'
 import { fillByItself, inputIn } from '@/app/services/input'
 import type { PickItem } from '@/app/services/levels'
 import { cities, placeLevels, teams } from '@/app/services/lookups'
-import { useRole } from '@/app/services/roles'
+import { getUserInfo } from '@/app/services/roles'
 import { useVisit } from '@/app/services/visit'
 import { useChoices } from '@/components/choices/choices'
 import { usePlaceProposal } from '@/components/findings/place-proposal'
@@ -16,7 +16,7 @@ import { dangerIn, linkableDangers } from './api'
 type Level = 'unit' | 'line' | 'tower' | 'danger' | 'team'
 
 export function useOrderChoices(dangerId: string, into: Partial<Record<Level, PickItem>>) {
-  const user = useRole()
+  const user = useReading(() => getUserInfo(), { failed: '运维单位获取失败' })
   /** The province's leaders choose the unit that the order is for. */
   const choosesUnit = computed(() => user.value?.enname === 'SGSLD')
 
@@ -51,7 +51,10 @@ export function useOrderChoices(dangerId: string, into: Partial<Record<Level, Pi
   const preset = (level: Level, text?: string | null, value?: string | null) =>
     propose(() => (choices.chosen[level] = { text: text ?? '不限', value: String(value ?? '') }))
 
-  watch(user, () => choices.value('unit') || preset('unit', user.value?.group_name, user.value?.group_id))
+  watch(
+    () => user.value,
+    (found) => choices.value('unit') || preset('unit', found?.group_name, found?.group_id),
+  )
   watch(
     () => dangerIn(choices.chosen.danger),
     ({ duty_dept_name, duty_dept_id }) => preset('team', duty_dept_name, duty_dept_id),
@@ -83,6 +86,8 @@ export function useOrderChoices(dangerId: string, into: Partial<Record<Level, Pi
 
   return {
     choices,
+    /** Fills in the unit. */
+    user,
     choosesUnit,
     segments,
     /** Until the order is sent, a colleague may correct the danger's place, and with it its team. */

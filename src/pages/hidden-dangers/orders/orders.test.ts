@@ -107,6 +107,27 @@ test('an order is raised also while the place of its danger can’t be read', as
   })
 })
 
+test('an order waits for the unit that it is for, and goes once though its answer is lost', async () => {
+  nativeShell(camera)
+  answering('getUserInfo', networkError)
+  await openScreen('inspectorRectificationAdd', { as: 'chenli', query: { dangerId: 'HD5', entertype: '1' } })
+  await expect.element(page.getByText('输电一班')).toBeVisible()
+  await fieldWith('整改内容').fill('补装警示牌')
+  await photograph()
+  await button('提交').click()
+  await told('运维单位尚未获取，请稍候或点击重试')
+  answering('getUserInfo', goodAnswer)
+  await button(/点击重试/).click()
+  await expect.element(button(/点击重试/)).not.toBeInTheDocument()
+  answering('saveDangerRectify', arrivesUnanswered)
+  await button('提交').click()
+  await told('网络请求失败，可能已经送达')
+  expect(await sent('saveDangerRectify')).toMatchObject({ company_id: 'C01', company_name: '云汉公司' })
+  await button('提交').click()
+  await told('提交成功')
+  expect(count('saveDangerRectify')).toBe(1)
+})
+
 test('an order that its team has handed in meanwhile is not deleted, and shows where it stands', async () => {
   const [order] = stored('HD2').orders
   await openScreen('inspectorRectificationDetail', { as: 'chenli', query: { id: order.id } })
