@@ -166,8 +166,9 @@ export const findPicture = async (as: 'query' | 'form', type: string, relevanceI
 
 export const deletePic = (id: string) => platform.send('tripleSpan/deletePic', { form: { id } })
 
-export function uploadFile(photo: File, id: string, type: string) {
-  const files = new File([photo], encodeURI(dayjs().format('YYYY-M-D H:mm:ss')), { type: photo.type })
+/** Its name says when it was taken. */
+export function uploadFile(photo: File, at: number, id: string, type: string) {
+  const files = new File([photo], encodeURI(dayjs(at).format('YYYY-M-D H:mm:ss')), { type: photo.type })
   return backend(GLOBAL.baseURL, { client: upload }).send('tripleSpan/uploadFile', {
     multipart: { files, id, type },
   })
