@@ -169,12 +169,12 @@ test(
     await open('waiting')
     await card('可能已经送达').click()
     await expect.element(fieldWith('天气')).toHaveValue('晴')
+    // What was submitted is kept without a question.
     await pressBack()
-    await button('确认').click()
     await shows('groundImprovement')
     await open('waiting')
-    await card('尚未复测').click()
-    await expect.element(fieldWith('天气')).toHaveValue('')
+    await card('可能已经送达').click()
+    await expect.element(fieldWith('天气')).toHaveValue('晴')
   },
 )
 
