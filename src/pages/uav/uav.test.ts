@@ -411,6 +411,7 @@ test('an untouched audit rejects the plan, and a refusal of audit or deletion is
   const { status, uavPlanId } = await sent('auditUavTask')
   expect(status).toBe('2')
 
+  await button('取消').click()
   answering('plan/delete', { code: 500, msg: '不能删除' })
   await button('删除').first().click()
   await page
@@ -428,12 +429,41 @@ test('a verdict is on its own plan, whatever is chosen for the next one before i
   await page.getByRole('radio', { name: '通过', exact: true }).click()
   const look = holding('uav/plan/th/page')
   await button('确认').click()
-  // Later than the second of a double tap
-  await sleep(800)
+  await button('取消').click()
   await button('审核').nth(1).click()
+  await expect.element(page.getByRole('radio', { name: '不通过' })).toBeChecked()
   look.release()
   await told(/.+：审核成功$/)
   expect((await sent('auditUavTask')).status).toBe('3')
+})
+
+test.each([
+  ['is sent again as it was chosen, also after a restart', false],
+  ['is found to have arrived', true],
+])('a verdict on a plan that got no answer %s', async (_, arrives) => {
+  await openScreen('uavPatrolPlan', asAuditor)
+  await choose('计划状态', '未审核')
+  await button('审核').first().click()
+  await page.getByRole('radio', { name: '通过', exact: true }).click()
+  answering('auditUavTask', async (request: Request) => {
+    if (arrives) await goodAnswer(request)
+    return networkError()
+  })
+  await refused('确认', '网络请求失败，可能已经送达')
+  const audit = await sent('auditUavTask')
+
+  readDrafts()
+  await openScreen('waiting', asAuditor)
+  await button('继续').click()
+  answering('auditUavTask', goodAnswer)
+  await expect.element(page.getByRole('dialog')).toHaveTextContent(audit.uavPlanId)
+  await expect.element(page.getByRole('radio', { name: '通过', exact: true })).toBeChecked()
+  await button('确认').click()
+  if (!arrives) await button('再次提交').click()
+  await told('审核成功')
+  expect(count('auditUavTask')).toBe(arrives ? 1 : 2)
+  expect(await sent('auditUavTask')).toEqual(audit)
+  expect(waitingDrafts()).toEqual([])
 })
 
 test.each([
