@@ -119,11 +119,10 @@ test('a new item keeps its typed address under a late position, needs a photo, a
   answering('saveAcceptRectification', arrivesUnanswered)
   await button('提交').click()
   await button('再次提交').click()
-  await expect.poll(() => count('saveAcceptRectification')).toBe(2)
-  await told('新增失败，可能已经送达')
-  // A colleague has corrected it since.
   const stored = () => awaited().items.find(({ texts }) => texts.content === '缺螺栓')
   await expect.poll(stored).toBeDefined()
+  await told('新增失败，可能已经送达')
+  // Its user corrects what is listed, and forgets what waits.
   stored()!.texts.tower_section = '#5-#6'
   await button('提交').click()
   await told('上次提交已送达')

@@ -5,6 +5,7 @@ import type { Fields, Text } from '@/app/services/http'
 import type { Photo } from '@/app/services/photos'
 import { addresses } from '@/app/services/pictures'
 import { hasPhotosOf } from '@/components/findings/findings'
+import { isSameText } from '@/components/findings/progress'
 import { findRow, patrolPage, withId } from '@/components/loading/paged-list'
 import type { Code } from '../projects/api'
 
@@ -74,19 +75,27 @@ export async function getAcceptRectificationInfo(rectification_id: string) {
   return found?.rectification ? { item: found.rectification, files: found.fileList } : undefined
 }
 
-/** Whether an item that got no answer is listed in its plan: its photos prove it, whatever its texts are by now. */
+/**
+ * Whether an item that got no answer is listed in its plan: its photos prove it. Its section may have been corrected since,
+ * so all of the latest are read, which are listed last.
+ */
 export async function isItemListed(plan_id: string, tried: Try) {
-  const found = await findRow(
-    async (pageNo) => {
-      const page = await getAcceptRectificationList(pageNo, plan_id, '')
-      return {
-        ...page,
-        rows: await Promise.all(page.rows.map(({ id = '' }) => getAcceptRectificationInfo(id))),
-      }
+  const { item } = tried.fields as { item: RectificationItem }
+  const items: RectificationItem[] = []
+  await findRow(
+    (pageNo) => getAcceptRectificationList(pageNo, plan_id, ''),
+    (row) => {
+      items.push(row)
+      return false
     },
-    (one) => hasPhotosOf(tried, addresses(one?.files, 'file_path')),
   )
-  return found !== undefined
+  const latest = items.slice(-pageSize)
+  for (const one of items.reverse()) {
+    if (!latest.includes(one) && !isSameText(one.tower_section, item.tower_section)) continue
+    const found = await getAcceptRectificationInfo(one.id ?? '')
+    if (hasPhotosOf(tried, addresses(found?.files, 'file_path'))) return true
+  }
+  return false
 }
 
 export function saveAcceptRectification(plan_id: string, item: Fields, photos: Photo[]) {

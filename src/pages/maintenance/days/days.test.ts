@@ -10,6 +10,7 @@ import {
   button,
   camera,
   card,
+  choose,
   count,
   dispatchTouch,
   goodAnswer,
@@ -435,6 +436,29 @@ describe('work on site', () => {
     await goOn()
     await expect.element(card(names[0]).getByRole('button', { name: /^重新上传照片/ })).toBeVisible()
     await expect.element(card(names[0]).getByText('导航')).toBeVisible()
+
+    await open('MaintenanceIndex')
+    items[0].days = [{ id: 'b', date: day(earlier.add(1, 'day')), done: false, photos: [] }]
+    await goOn()
+    await seen(`照片将提交到${day(earlier.add(1, 'day'))}`)
+
+    await open('MaintenanceIndex')
+    const others = ['c', 'd'].map((id, at) => ({
+      id,
+      date: day(earlier.add(at + 2, 'day')),
+      done: false,
+      photos: [],
+    }))
+    items[0].days.push(...others)
+    await goOn()
+    const before = count('uploadImgList')
+    await button(/^重新上传照片/).click()
+    await told('请选择日期')
+    expect(count('uploadImgList')).toBe(before)
+    await choose('提交到', others[0].date)
+    await button(/^重新上传照片/).click()
+    await expect.poll(() => count('uploadImgList')).toBe(before + 1)
+    expect(await sent('uploadImgList')).toMatchObject({ dayPlanId: 'c' })
 
     await open('MaintenanceIndex')
     items[0].days = []
