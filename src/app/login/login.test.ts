@@ -274,6 +274,24 @@ test('a login and its renewals keep their account, whatever is typed on the othe
   expect(accounts).toEqual(Array(3).fill('username=zhaolei&password=123456'))
 })
 
+test('the network’s return signs nobody in over what somebody else is typing', async () => {
+  phoneWithTunnel()
+  await openScreen('Login')
+  await page.getByRole('tab', { name: '无人机登录' }).click()
+  answers(accepted, { code: 500, msg: '密码错误' })
+  await signIn()
+  await expect.poll(asked).toBe(1)
+  await labelled('用户名').fill('sunyan')
+  network = '1,true,false'
+  await passTime(2000)
+  network = '1,false,true'
+  vpn = 'true,VPN初始化成功，点击登录按钮登录'
+  await passTime(5000)
+  await expect.poll(asked).toBe(2)
+  expect((await sent('/user/login', 1)).username).toBe('sunyan')
+  expect(path()).toBe('/login')
+})
+
 test.each([
   ['was signed out', signOut],
   ['went back to the login', () => router.back()],
