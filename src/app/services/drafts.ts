@@ -92,8 +92,8 @@ export interface Draft<T extends object = object> {
   refreshedAt?: number
   /** The tries that got no answer: a service may have acted on each of them. */
   tries: Try[]
-  /** The draft of what its form had sent before, and may have arrived (`keepApart`) */
-  apart?: string
+  /** Where that was what its form had sent before, and may have arrived (`keepApart`) */
+  apart?: object
   /** When it was first submitted, as "YYYY-MM-DD HH:mm:ss" */
   madeAt?: string
   /** Why it waits to be submitted */

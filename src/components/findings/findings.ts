@@ -234,9 +234,13 @@ export async function replaceFinding({ kind, id }: Finding, findNext: () => Prom
 
 /** For the report screen: what is accepted joins the form that opened it, or else that of `collector`. */
 export function useOrigin(kind: Kind, collector?: () => Draft | undefined) {
-  const { record, given } = useOpened<Origin>()
-  const form = () => (draftAwaiting(record?.collector) ?? collector?.()) as Draft<Collecting> | undefined
+  const { given } = useOpened()
   const visit = useVisit()
+  function form() {
+    // That form's own report may have been kept apart since.
+    const record = (visit.draft?.opened.record ?? visit.record) as Origin | undefined
+    return (draftAwaiting(record?.collector) ?? collector?.()) as Draft<Collecting> | undefined
+  }
   function joinForm(id: string) {
     const collecting = form()
     if (collecting) join(collecting, { kind, id, towerId: given('towerId') }, visit.draft!)

@@ -9,7 +9,6 @@ import { dateTime } from '@/app/services/dates'
 import {
   addDraft,
   allArrived,
-  draftOf,
   endDraft,
   hasArrived,
   isInDoubt,
@@ -62,23 +61,26 @@ const covers = (one: Try, other: Try) => photosIn(other).every((photo) => photos
  */
 export function keepApart(draft: Draft, sent = isInDoubt(draft) && draft.tries.at(-1)!.fields) {
   const { id, userId, opened, title, since, base, fixes, tries, madeAt, waits, keptAs } = draft
-  let apart: string | undefined
+  const apart = tries.length ? copyOf(placeIn(tries.at(-1)!)) : undefined
   if (sent) {
-    // Its place may have come only after it was sent.
-    const { position } = draft.fields as { position?: object }
-    const fields = copyOf({ ...sent, ...(position && { position }) })
+    // Its place may have come only after it was sent, and something may have been found there since.
+    const { position, findings } = draft.fields as { position?: object; findings?: object }
+    const fields = copyOf({ ...sent, ...(position && { position }), ...(findings && { findings }) })
     const kept = { userId, opened, title, since, base: { ...base }, fixes, tries, madeAt, waits, keptAs }
-    apart = addDraft({ ...kept, fields }).id
+    const { id: sentId } = addDraft({ ...kept, fields })
     // What was reported from it stays with it.
     for (const { opened } of ownDrafts())
       if ((opened.record as { collector?: string } | undefined)?.collector === id)
-        opened.record = { collector: apart }
+        opened.record = { collector: sentId }
   }
   const anew = { since: Date.now(), madeAt: undefined, refreshedAt: undefined, waits: undefined }
   Object.assign(draft, { ...anew, tries: [], apart })
 }
 
-const placeIn = ({ fields }: Pick<Draft, 'fields'>) => ({ ...(fields as { place?: object }).place })
+function placeIn({ fields }: Pick<Draft, 'fields'>) {
+  const { place, segments } = fields as { place?: object; segments?: object }
+  return { ...place, segments }
+}
 /** Does so once none of the photos is left that were sent or, without any, the place is another one. A task is done once. */
 export function keepReplaced(draft: Draft) {
   const last = draft.tries.at(-1)
@@ -145,9 +147,8 @@ export function questionFor(
 ): Question | undefined {
   // Another button is another step.
   const latest = tries.filter((one) => !one.hasArrived || one.button === button).at(-1)
-  const apart = draftOf(draft?.apart)
-  if (!latest && apart && isInDoubt(apart) && isSameInput(placeIn(apart), placeIn(draft!))) {
-    const doubt = '上次提交的内容可能已经送达，现在“未提交”中。如与本次相同，会另存一份。是否提交？'
+  if (!latest && draft?.apart && isSameInput(draft.apart, placeIn(draft))) {
+    const doubt = '上次提交的内容可能已经送达。如与本次相同，会另存一份。是否提交？'
     return { ...question, message: [question?.message, doubt].filter(Boolean).join('\n'), yes: '提交' }
   }
   if (!latest) return question
