@@ -227,6 +227,15 @@ function phoneWithTunnel() {
   return nativeShell({ 'VPNPlugins.network': () => network, 'VPNPlugins.getMessage': () => vpn })
 }
 
+/** It is lost for a moment, and the tunnel is ready again. */
+async function networkReturns() {
+  network = '1,true,false'
+  await passTime(2000)
+  network = '1,false,true'
+  vpn = 'true,VPN初始化成功，点击登录按钮登录'
+  await passTime(5000)
+}
+
 test('when the network returns, the token is renewed where the user is', async () => {
   const { called } = phoneWithTunnel()
   await openScreen('Login')
@@ -264,11 +273,7 @@ test('a login and its renewals keep their account, whatever is typed on the othe
   await expect.poll(path).toBe('/inspectionIndex')
   expect(localStorage.getItem('username')).toBe('zhaolei')
 
-  network = '1,true,false'
-  await passTime(2000)
-  network = '1,false,true'
-  vpn = 'true,VPN初始化成功，点击登录按钮登录'
-  await passTime(5000)
+  await networkReturns()
   await expect.poll(() => $store.token).toBe('token-2')
   const accounts = requests.flatMap(({ line }) => line.match(/username=.*/) ?? [])
   expect(accounts).toEqual(Array(3).fill('username=zhaolei&password=123456'))
@@ -282,11 +287,7 @@ test('the network’s return signs nobody in over what somebody else is typing',
   await signIn()
   await expect.poll(asked).toBe(1)
   await labelled('用户名').fill('sunyan')
-  network = '1,true,false'
-  await passTime(2000)
-  network = '1,false,true'
-  vpn = 'true,VPN初始化成功，点击登录按钮登录'
-  await passTime(5000)
+  await networkReturns()
   await expect.poll(asked).toBe(2)
   expect((await sent('/user/login', 1)).username).toBe('sunyan')
   expect(path()).toBe('/login')
@@ -303,11 +304,7 @@ test.each([
   end()
   await expect.poll(path).toBe('/login')
 
-  network = '1,true,false'
-  await passTime(2000)
-  network = '1,false,true'
-  vpn = 'true,VPN初始化成功，点击登录按钮登录'
-  await passTime(5000)
+  await networkReturns()
   await expect.element(page.getByText(vpn.split(',')[1])).toBeVisible()
   expect([asked(), path()]).toEqual([1, '/login'])
   await loginButton.click()
