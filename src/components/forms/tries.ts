@@ -145,18 +145,21 @@ export function questionFor(
   { button = '', question, tries, draft }: Sent,
   { isUnsure }: Found = {},
 ): Question | undefined {
+  const ask = (doubt: string, yes: string) => ({
+    ...question,
+    message: [question?.message, doubt].filter(Boolean).join('\n'),
+    yes,
+  })
   // Another button is another step.
   const latest = tries.filter((one) => !one.hasArrived || one.button === button).at(-1)
-  if (!latest && draft?.apart && isSameInput(draft.apart, placeIn(draft))) {
-    const doubt = '上次提交的内容可能已经送达。如与本次相同，会另存一份。是否提交？'
-    return { ...question, message: [question?.message, doubt].filter(Boolean).join('\n'), yes: '提交' }
-  }
+  if (!latest && draft?.apart && isSameInput(draft.apart, placeIn(draft)))
+    return ask('上次提交的内容可能已经送达。如与本次相同，会另存一份。是否提交？', '提交')
   if (!latest) return question
   const known = latest.hasArrived === 'undone' ? '之后被退回' : '再次提交可能会另存一份'
   const doubt = latest.hasArrived
     ? `${allArrived}，${known}。是否再次提交？`
     : `上次提交没有收到答复${isUnsure ? '，现在也无法核对' : ''}，可能已经送达。是否再次提交？`
-  return { ...question, message: [question?.message, doubt].filter(Boolean).join('\n'), yes: '再次提交' }
+  return ask(doubt, '再次提交')
 }
 
 const arrivesWithinMs = 150_000
