@@ -149,6 +149,24 @@ test.each<
   },
 )
 
+test('photos that may have arrived are sent again only where their patrol shows that they are missing', async () => {
+  phone()
+  failingOnce(link, 1, 'after', lost)
+  answering(record, lost)
+  await openScreen('offLineUpload')
+  const unverified = '图片可能已经送达，须与已上传的记录核对'
+  for (const message of ['巡视图片上传失败，可能已经送达', unverified]) {
+    await tapFirst('记录上传')
+    await expect.element(left).toHaveTextContent(message)
+    await idle()
+  }
+  answering(record, goodAnswer)
+  await tapFirst('记录上传')
+  await expect.element(left).not.toBeInTheDocument()
+  expect([count(photo), count(link), count(record)]).toEqual([3, 1, 3])
+  expect(patrolsOf(world).find(({ id }) => id === 'p1')!.photos).toHaveLength(3)
+})
+
 test('a phone that cannot mark a patrol sends it no second time', async () => {
   const { answers, patrol, called } = phone()
   const mark = answers['OfflinePlugin.updataRecodeStatus']

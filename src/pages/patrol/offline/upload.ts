@@ -133,7 +133,10 @@ export const markCount = ref(0)
 
 /** "记录上传": the patrol, and beside it its missing photos */
 export const uploadPatrol = (patrol: OfflinePatrol) =>
-  runExclusively(patrol, () => Promise.all([sendPatrol(patrol), sendPhotos(patrol, missingPhotos(patrol))]))
+  runExclusively(patrol, () => {
+    const filing = sendPatrol(patrol)
+    return Promise.all([filing, sendPhotos(patrol, missingPhotos(patrol), filing)])
+  })
 
 const question = { message: '该记录的图片已全部上传，再次上传会使其重复。是否再次上传？', yes: '再次上传' }
 
@@ -200,13 +203,13 @@ const hasOthers = ({ photos, ins_pic_numone, sussessImg, failImg }: OfflinePatro
 
 const resumeHint = '请找到该记录，点“继续上传”'
 
-async function sendPhotos(patrol: OfflinePatrol, photos: OfflinePhoto[]) {
+async function sendPhotos(patrol: OfflinePatrol, photos: OfflinePhoto[], filing?: Promise<void>) {
   const outOfRangeMessage = hasOthers(patrol) ? '其余图片不在所选时间区段内, 请扩大后继续上传' : ''
   if (!photos.length && !outOfRangeMessage) return saveProgress(patrol, { photosDue: '' })
   saveProgress(patrol, { photosDue: `图片未上传，${resumeHint}` })
   try {
     const { stored, damaged } = await storePhotos(patrol, photos)
-    await linkPhotos(patrol, stored)
+    await linkPhotos(patrol, stored, filing)
     if (stored.length && !(await markPhotos(stored))) throw new Refusal('图片已上传，手机未能标记')
     if (damaged.length) tell(patrol, 'fail', `第${damaged.join('、')}张图片已损坏，未上传`)
     else if (outOfRangeMessage) tell(patrol, 'fail', outOfRangeMessage)
@@ -247,16 +250,20 @@ async function storePhotos(patrol: OfflinePatrol, photos: OfflinePhoto[]) {
   return { stored, damaged }
 }
 
-async function linkPhotos(patrol: OfflinePatrol, photos: OfflinePhoto[]) {
+async function linkPhotos(patrol: OfflinePatrol, photos: OfflinePhoto[], filing?: Promise<void>) {
   const states = photos.map(({ pic_id }) => progressOf(patrol).photos?.[pic_id])
   const keys = states.filter((key) => typeof key === 'string')
   if (!keys.length) return
-  checkUser(patrol)
   const { linkTried } = progressOf(patrol)
-  saveProgress(patrol, { linkTried: true })
-  const left = (linkTried && (await findLacking(patrol.ins_id, keys))) || keys
+  // Only the patrol itself shows whether an earlier try had arrived.
+  if (linkTried) await filing
+  const left = linkTried ? await findLacking(patrol.ins_id, keys) : keys
+  if (!left) throw new Refusal('图片可能已经送达，须与已上传的记录核对')
+  checkUser(patrol)
   if (left.length) {
+    saveProgress(patrol, { linkTried: true })
     const answer = await saveOffLineRecordFile(patrol, left)
+    saveProgress(patrol, { linkTried: false })
     if (!isAccepted(answer)) throw new Refusal()
   }
   savePhotoProgress(patrol, photos, true)
