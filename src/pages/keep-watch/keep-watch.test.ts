@@ -333,6 +333,7 @@ test('a change that got no answer is found in the status to which it has led', a
   await card(upcoming.line.fullName).getByText('修改任务信息').click()
   await expect.poll(ticked).toContain('孙岩')
   await chooseDay('开始日期', day())
+  await tickAll(1)
   answering('modifyKeepWatchTask', arrivesUnanswered)
   await refused('提交', '网络请求失败，可能已经送达')
   await button('提交').click()
