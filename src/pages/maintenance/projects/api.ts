@@ -96,9 +96,9 @@ export type ContentRow = Partial<
   Record<'content' | 'ssxlmc' | 'sbmc' | 'gx_name' | 'operate_type', Text> & Record<'lng' | 'lat', Code>
 >
 
-/** What a project builds of one kind, by its `sb_type`; what it keeps or removes is not listed. */
-export const listContents = (engineerId: string, sbType: string) =>
-  overhaul.rows<ContentRow>('engineer/listContents', { json: { engineerId, sbType, operateType: '新建' } })
+/** A project's items of one kind, by its `sb_type` and `operate_type`; by default what it builds */
+export const listContents = (engineerId: string, sbType: string, operateType = '新建') =>
+  overhaul.rows<ContentRow>('engineer/listContents', { json: { engineerId, sbType, operateType } })
 
 export const linesOfUnit = async (pms_office_id: Code = '') =>
   options(await system.rows('organization/getLineList', { query: { pms_office_id } }), 'value', 'key')

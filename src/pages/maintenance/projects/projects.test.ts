@@ -9,6 +9,7 @@ import {
   choose,
   count,
   field,
+  goodAnswer,
   holding,
   networkError,
   openScreen,
@@ -33,6 +34,13 @@ const ofProject = () => ({
   record: { id: own()[0].id, ywdwId: own()[0].unit.id, engineerName: '增容' },
 })
 const asked = async (path = 'engineer/list') => (await sent(path)).params
+
+/** It arrives, and its answer doesn't. */
+async function lostAfter(request: Request) {
+  await goodAnswer(request)
+  return networkError()
+}
+const lost = '网络请求失败，可能已经送达'
 
 async function chooseToday(label: string) {
   await page.getByRole('button', { name: label }).click()
@@ -191,6 +199,44 @@ describe('a new project', () => {
     await expect.element(field('出资单位:')).toHaveValue('市政')
     await seen('应急抢修中心')
   }, 60_000)
+
+  async function enterProject() {
+    await openScreen('fixAddProject', { as: 'chenli' })
+    await choose('运维单位:', '云汉公司')
+    await field('工程名称:').fill('增容')
+    await choose('工程类型:', '大修')
+    await choose('施工单位:', '应急抢修中心')
+  }
+
+  test('is created once, and takes its parts, also when its answer was lost', async () => {
+    await enterProject()
+    answering('insertEngineer', lostAfter)
+    await button('新增').click()
+    await told(lost)
+    await button('新增').click()
+    await told('上次提交已送达')
+    expect(count('insertEngineer')).toBe(1)
+    await button('+ 新建关联计划').click()
+    await button('新增').click()
+    await expect.poll(() => sent('assWorkPlan?')).toMatchObject({ engineerId: projectsOf(world)[0].id })
+  })
+
+  test.each([
+    ['a colleague’s', () => ({ creator: world.province.people.find(({ name }) => name === '赵磊') })],
+    ['an older one', () => ({ created: '2026-01-01 08:00:00' })],
+    ['one with another supervisor', () => ({ supervisor: '2' })],
+  ])('is not taken for %s of the same name', async (_which, difference) => {
+    await enterProject()
+    await button('新增').click()
+    await told('新增成功')
+    Object.assign(projectsOf(world)[0], difference())
+    await enterProject()
+    answering('insertEngineer', networkError())
+    await button('新增').click()
+    await told(lost)
+    await button('新增').click()
+    await seen(/是否再次提交/)
+  })
 })
 
 describe('changing a project', () => {
@@ -441,6 +487,42 @@ describe('the forms of items', () => {
     })
     await expect.element(page.getByRole('checkbox', { name: '线路复测' })).not.toBeChecked()
   })
+
+  test.each(['towerAddContent', 'towerRemoveContent', 'groundAddContent'])(
+    '%s adds an item once when its answer was lost, and one from before is no proof',
+    async (route) => {
+      const [, from, to] = line().towers
+      async function enter() {
+        await openScreen(route, ofProject())
+        await choose('所属线路:', line().fullName)
+        if (route === 'towerAddContent') {
+          for (const [label, text] of Object.entries({ 杆号: 'N1', 经度: '117.250', 纬度: '31.86' }))
+            await field(`${label}:`).fill(text)
+          await choose('坐标系:', 'GCJ02坐标系')
+        } else if (route === 'towerRemoveContent') await choose('杆号:', from.number)
+        else {
+          await choose('起始点:', from.number)
+          await choose('终止点:', to.number)
+        }
+        await page.getByText('全选').click()
+      }
+      const save = () => page.getByRole('contentinfo').getByRole('button').click()
+      await enter()
+      answering('insertEngineerContent', lostAfter)
+      await save()
+      await told(lost)
+      await save()
+      await told('上次提交已送达')
+      expect(count('insertEngineerContent')).toBe(1)
+
+      await enter()
+      answering('insertEngineerContent', networkError())
+      await save()
+      await told(lost)
+      await save()
+      await seen(/是否再次提交/)
+    },
+  )
 
   test('an item that may have arrived waits as it was sent, whatever is filled in over it', async () => {
     const [last, ...others] = line().towers
