@@ -179,6 +179,8 @@ describe('a new project', () => {
     await button('+ 新建工程内容').click()
     await told('请先填写工程信息并保存后进行此功能使用')
     await button('新增').click()
+    await seen(/“增容”已新增，如需更正，.*“修改”/)
+    await answer('确认')
     await expect
       .poll(() =>
         projectsOf(world)
