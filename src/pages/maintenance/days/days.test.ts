@@ -461,6 +461,11 @@ describe('work on site', () => {
     expect(await sent('uploadImgList')).toMatchObject({ dayPlanId: 'c' })
 
     await open('MaintenanceIndex')
+    items[0].days = [{ id: 'e', date: `${month()}-05`, done: false, photos: [] }]
+    await goOn()
+    await seen(`照片将提交到${month()}-05`)
+
+    await open('MaintenanceIndex')
     items[0].days = []
     await goOn()
     await seen('日计划已不在列表中，照片无法提交')
