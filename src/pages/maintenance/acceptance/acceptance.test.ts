@@ -62,6 +62,24 @@ test('a plan needs more than blanks, and is sent as typed', async () => {
   expect(await sent('saveAcceptPlan')).toEqual({ project_name: ' 迁改 ', remarks: '初验' })
 })
 
+test('a plan whose answer was lost is created once, and an older one of that name is no proof', async () => {
+  async function create(outcome: unknown) {
+    await openScreen('acceptancePlanCreate')
+    await field('项目名称').fill('迁改')
+    await field('备注说明').fill('初验')
+    answering('saveAcceptPlan', outcome)
+    await button('提交').click()
+    await told('网络请求失败，可能已经送达')
+    await button('提交').click()
+  }
+  await create(arrivesUnanswered)
+  await told('上次提交已送达')
+  expect(count('saveAcceptPlan')).toBe(1)
+  acceptancesOf(world)[0].created = '2026-01-01 08:00:00'
+  await create(networkError())
+  await seen(/是否再次提交/)
+})
+
 test('a refused pass stays on the list, and a failed plan goes on waiting', async () => {
   const opening = { query: { plan_id: awaited().id, entype: '1' } }
   await openScreen('rectificationList', opening)

@@ -5,7 +5,7 @@ import type { Fields, Text } from '@/app/services/http'
 import type { Photo } from '@/app/services/photos'
 import { addresses } from '@/app/services/pictures'
 import { hasPhotosOf } from '@/components/findings/findings'
-import { isSameText } from '@/components/findings/progress'
+import { isSameText, isSince } from '@/components/findings/progress'
 import { findRow, patrolPage, withId } from '@/components/loading/paged-list'
 import type { Code } from '../projects/api'
 
@@ -55,6 +55,16 @@ export const getAcceptPlanList = (pageNo: number, plan_status: number) =>
 /** A plan, if it is still on the list of those to be accepted: no request returns a single one. */
 export const readPending = (plan: string) =>
   findRow((pageNo) => getAcceptPlanList(pageNo, AcceptStatusCodes.待验收), withId(plan))
+
+/** Whether a plan that got no answer is on that list */
+export const isPlanListed = async (name: string, remarks: string, at: string) =>
+  (await findRow(
+    (pageNo) => getAcceptPlanList(pageNo, AcceptStatusCodes.待验收),
+    (row) =>
+      isSince(row.creation_time, at) &&
+      isSameText(row.project_name, name) &&
+      isSameText(row.remarks, remarks),
+  )) !== undefined
 
 export const saveAcceptPlan = (project_name: string, remarks: string) =>
   send('saveAcceptPlan', { project_name, remarks })

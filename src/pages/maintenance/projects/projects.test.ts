@@ -4,12 +4,12 @@ import { readDrafts, waitingDrafts } from '@/app/services/drafts'
 import { open, openDraft } from '@/app/services/navigation'
 import {
   answering,
+  arrivesUnanswered,
   button,
   card,
   choose,
   count,
   field,
-  goodAnswer,
   holding,
   networkError,
   openScreen,
@@ -35,11 +35,6 @@ const ofProject = () => ({
 })
 const asked = async (path = 'engineer/list') => (await sent(path)).params
 
-/** It arrives, and its answer doesn't. */
-async function lostAfter(request: Request) {
-  await goodAnswer(request)
-  return networkError()
-}
 const lost = '网络请求失败，可能已经送达'
 
 async function chooseToday(label: string) {
@@ -212,7 +207,7 @@ describe('a new project', () => {
 
   test('is created once, and takes its parts, also when its answer was lost', async () => {
     await enterProject()
-    answering('insertEngineer', lostAfter)
+    answering('insertEngineer', arrivesUnanswered)
     await button('新增').click()
     await told(lost)
     await button('新增').click()
@@ -510,7 +505,7 @@ describe('the forms of items', () => {
       }
       const save = () => page.getByRole('contentinfo').getByRole('button').click()
       await enter()
-      answering('insertEngineerContent', lostAfter)
+      answering('insertEngineerContent', arrivesUnanswered)
       await save()
       await told(lost)
       await save()
