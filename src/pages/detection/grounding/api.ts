@@ -130,6 +130,11 @@ export const retestOf = (rectificationId: string) => `retest ${rectificationId}`
 
 // --- Rectification and retest
 
+export const rectificationLists = {
+  pending: 'appCheckRectification/getCheckRectificationList',
+  done: 'appCheckRectification/getCheckRectificationProcessedList',
+}
+
 /** Reads an excavation as it is listed: nothing else tells how far its rectification has come. */
 export async function readExcavation(id: string, { voltageId, lineId, towerId }: Tower) {
   const { rows } = await findWorks(excavationLists.done, { voltageId, lineId, towerId })

@@ -1,8 +1,13 @@
 /** The choices for assigning grounding work: at which tower, and to whom. */
 import { toast } from '@/app/services/feedback'
+import type { PickItem } from '@/app/services/levels'
 import { watchers } from '@/app/services/lookups'
+import { useVisit } from '@/app/services/visit'
 import { useChoices } from '@/components/choices/choices'
+import { isSameText } from '@/components/findings/progress'
+import { useReading } from '@/components/loading/reading'
 import { anyPlace } from '../lists'
+import { findWorks } from './api'
 
 export const towerLevels = { ...anyPlace, tower: { ...anyPlace.tower, label: '杆塔' } }
 
@@ -32,6 +37,28 @@ export function useAssignment(executorLabel: string, place: object) {
       towerName: chosen.tower.text,
       executor: chosen.executor.value,
     }),
+  }
+}
+
+/**
+ * Returns whether the list of pending work has what a try had assigned, in these `texts`. What was there when the form was
+ * begun proves nothing. Call it after `useDraft`.
+ */
+export function useAssigned(path: string) {
+  const draft = useVisit().draft!
+  const pending = async () => (await findWorks(path, { voltageId: '', lineId: '', towerId: '' })).rows
+  useReading(async () => (draft.begunOn ??= (await pending()).map(({ id }) => id).join()), { lasts: true })
+
+  return async (place: object, texts: Record<string, string>) => {
+    const { tower, executor } = place as Record<'tower' | 'executor', PickItem>
+    const before = draft.begunOn?.split(',')
+    return (await pending()).some(
+      (row) =>
+        before?.includes(String(row.id)) === false &&
+        String(row.towerId) === tower.value &&
+        isSameText(row.executorName, executor.text) &&
+        Object.entries(texts).every(([key, text]) => isSameText(row[key as keyof typeof row], text)),
+    )
   }
 }
 

@@ -311,25 +311,32 @@ test.each([
   await seen('是否再次提交')
 })
 
-test('an excavation is assigned once when its answer was lost, and one from before is no proof', async () => {
-  async function assign(outcome: unknown) {
-    await openScreen('earthExcavation', { as: 'chenli' })
-    await button('新增接地开挖任务').click()
-    await choose('电压等级', '220kV')
-    await choose('线路名称', '220kV城南一线')
-    await choose('杆塔', '#005')
-    await choose('开挖人', '孙岩')
-    answering('saveGroundExcavation', outcome)
-    await button('提交').click()
-    await seen('可能已经送达')
-    await button('提交').click()
-  }
-  await assign(lostAfter)
-  await shows('earthExcavation')
-  expect(count('saveGroundExcavation')).toBe(1)
-  await assign(networkError())
-  await seen(/是否再次提交/)
-})
+test.each([
+  ['earthExcavation', '新增接地开挖任务', '开挖人', 'saveGroundExcavation', '提交'],
+  ['groundImprovement', '新增接地整改任务', '整改人', 'saveGroundRectification', '确定新增'],
+])(
+  'work from %s is assigned once when its answer was lost, and what was there before is no proof',
+  async (list, add, executor, path, press) => {
+    async function assign(outcome: unknown) {
+      await openScreen(list, { as: 'chenli' })
+      await button(add).click()
+      await choose('电压等级', '220kV')
+      await choose('线路名称', '220kV城南一线')
+      await choose('杆塔', '#005')
+      await choose(executor, '孙岩')
+      if (press === '确定新增') await fill({ 整改内容: '更换接地体' })
+      answering(path, outcome)
+      await button(press).click()
+      await seen('可能已经送达')
+      await button(press).click()
+    }
+    await assign(lostAfter)
+    await shows(list)
+    expect(count(path)).toBe(1)
+    await assign(networkError())
+    await seen(/是否再次提交/)
+  },
+)
 
 test('a report in the same words from another phone, with other photos, is not taken for this one', async () => {
   fieldPhone()
