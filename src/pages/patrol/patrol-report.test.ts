@@ -896,6 +896,7 @@ describe('nothing that was entered is lost, or filed twice', () => {
     const arrow = (way: string) => async () => {
       await button('返回').click()
       await button(way).click()
+      if (way === '放弃本次巡视') await button('放弃').click()
     }
     for (const [leave, found] of [
       [pressBack, '无异常'],
