@@ -7,6 +7,8 @@
  * of all screens, so a form gets it even if a screen opened from it has asked since.
  */
 import { createApp, onScopeDispose, provide, shallowReactive, watch, type InjectionKey } from 'vue'
+import { dateTime } from '@/app/services/dates'
+import { isInDoubt } from '@/app/services/drafts'
 import { confirm, toast } from '@/app/services/feedback'
 import { shownVisit } from '@/app/services/page-life'
 import { readJson, storeIfRoom } from '@/app/services/local-storage'
@@ -73,6 +75,9 @@ export function usePosition(
   /** When the photos that are still there were taken, the first one first */
   const photographed = () => [...photos(), ...form.photos].flatMap(({ at }) => at ?? []).sort((a, b) => a - b)
 
+  /** When the report was made, as far as its photos tell. "刷新" counts for those that were there. */
+  const photographedAt = () => (photographed().length ? (form.refreshedAt ?? photographed()[0]) : undefined)
+
   /** The fix nearest to this time, if there is one within ten minutes */
   function placeAt(time: number): Partial<Position> {
     // Another form may have given the address.
@@ -82,15 +87,13 @@ export function usePosition(
   }
 
   /** What may have arrived keeps its place, if it had one. */
-  const isSent = () => form.tries.length > 0 && Object.values(draft.position).some(Boolean)
+  const isSent = () => isInDoubt(form) && Object.values(draft.position).some(Boolean)
   function settle() {
     if (isSent()) return
-    const [photoAt] = photographed()
-    const refreshed = photoAt && form.refreshedAt ? placeAt(form.refreshedAt) : {}
+    const photoAt = photographedAt()
     const time = photoAt ?? (form.madeAt && Date.parse(form.madeAt))
-    if (refreshed.at) draft.position = refreshed
     // A place that is near enough stays as it was photographed or submitted.
-    else if (!time || gap(draft.position, time) > (photoAt ? minute : photoMs))
+    if (!time || gap(draft.position, time) > (photoAt ? minute : photoMs))
       draft.position = placeAt(time || Date.now())
   }
 
@@ -113,13 +116,15 @@ export function usePosition(
   async function update(isQuiet = quietly) {
     settle()
     if (!isWanted) return
-    const photoAt = photographed().at(-1)
+    const photoAt = photographed().length
+      ? Math.max(photographed().at(-1)!, form.refreshedAt ?? 0)
+      : undefined
     const isKnown = (time: number) => Date.now() - time > photoMs || gap(placeAt(time), time) <= minute
-    if (isSent() || (photoAt !== undefined && isKnown(photoAt))) return
+    if (photoAt !== undefined && isKnown(photoAt)) return
     // The phone is being located already, perhaps because its user has asked.
     if (isQuiet && pending.has(shown())) return
     const before = Date.now()
-    const found = await locate(isQuiet)
+    const found = await locate(isQuiet || isSent())
     // The phone has slept since, and its user may have gone elsewhere.
     if (find && Date.now() - before > photoMs / 2) return update(isQuiet)
     offer(found)
@@ -128,22 +133,29 @@ export function usePosition(
   }
   /** Begins the report anew, for another tower. Its photos keep their place. */
   function restart() {
-    if (form.tries.length) return
-    Object.assign(form, { madeAt: undefined, refreshedAt: undefined })
+    if (isInDoubt(form)) return
+    form.madeAt = undefined
     void update()
   }
 
+  let isRefreshing = false
   /** "刷新": the report is made here and now. */
   async function refresh() {
     if (isSent()) return toast('上次提交可能已经送达，位置保持不变')
-    if (!form.tries.length) {
+    if (!isInDoubt(form)) {
       const [photoAt = Infinity] = photographed()
       const isLate = Date.now() - photoAt > photoMs
       if (isLate && !(await confirm({ message: '照片是在此前拍摄的。是否改用现在的时间和位置？' }))) return
-      Object.assign(form, { madeAt: undefined, refreshedAt: Date.now() })
+      if (!photographed().length) form.madeAt = undefined
     }
-    offer(await locate(false))
-    if (form.tries.length && !isSent()) toast('上次提交可能已经送达，不能改用现在的位置')
+    isRefreshing = true
+    const found = await locate(false)
+    isRefreshing = false
+    // Until then its photos have the place that is known.
+    if (found && !isInDoubt(form))
+      Object.assign(form, { madeAt: form.madeAt && dateTime(), refreshedAt: Date.now() })
+    offer(found)
+    if (isInDoubt(form) && !isSent()) toast('上次提交可能已经送达，不能改用现在的位置')
   }
   provide(refreshKey, refresh)
 
@@ -154,7 +166,7 @@ export function usePosition(
       if (first) keepReplaced(form)
       // Only then was its work done, whatever had been photographed or submitted before.
       const madeAt = form.madeAt ? Date.parse(form.madeAt) + 1000 : 0
-      if (first > Math.max(madeAt, form.refreshedAt ?? 0) && !form.tries.length)
+      if (first > Math.max(madeAt, form.refreshedAt ?? 0) && !isInDoubt(form))
         Object.assign(form, { madeAt: undefined, refreshedAt: undefined })
       settle()
       void update(true)
@@ -172,8 +184,8 @@ export function usePosition(
   }
   /** For a submission that waits a little for its place (`offered`) */
   async function located() {
-    const [time = Date.now()] = photographed()
-    const isMissing = () => gap(draft.position, time) > photoMs
+    const time = photographedAt() ?? Date.now()
+    const isMissing = () => isRefreshing || gap(draft.position, time) > photoMs
     if (isMissing()) void update(true)
     while (Date.now() - askedAt < locatingMs && isMissing())
       await new Promise((resolve) => setTimeout(resolve, 200))
