@@ -11,7 +11,7 @@
 import { effectScope, reactive, watch, type EffectScope } from 'vue'
 import type { LocationQueryRaw } from 'vue-router'
 import type { PictureSource } from '@/shell'
-import { baseOf, inputIn, isSameInput, jsonToKeep, type FieldValues } from './input'
+import { baseOf, enteredIn, inputIn, isSameSent, jsonToKeep, type FieldValues, type Sent } from './input'
 import { keepSpareRoom, takeSpareRoom } from './local-storage'
 import { awaitsPicture, dropOtherPictures, dropPicture, isKept } from './taken-pictures'
 import { currentUser } from './user'
@@ -31,15 +31,13 @@ export interface Opened {
 }
 
 /** What was sent, at the press of a button */
-export interface Try {
+export interface Try extends Sent {
   /** When, as "YYYY-MM-DD HH:mm:ss" */
   at: string
+  /** When it was first submitted, in the same form */
+  madeAt: string
   /** The button, where the form has several */
   button: string
-  /** What was filled in */
-  fields: object
-  /** The paths of the fields that its user had entered, until the record has them; '' if there were none */
-  entered: string[]
   /** Its record shows that it had arrived. Since then something else was filled in, or a colleague has undone it. */
   hasArrived?: boolean | 'undone'
 }
@@ -81,6 +79,8 @@ export interface Draft<T extends object = object> {
   since: number
   /** What ends when it is accepted: whoever opens the form for that again finds this draft. */
   task?: string
+  /** Whether that may take several of the kind */
+  repeats?: boolean
   /** The own screen of the record that it changes */
   record?: Opened
   /** The state in which that was when it was begun */
@@ -92,8 +92,8 @@ export interface Draft<T extends object = object> {
   refreshedAt?: number
   /** The tries that got no answer: a service may have acted on each of them. */
   tries: Try[]
-  /** Where that was what its form had sent before, and may have arrived (`keepApart`) */
-  apart?: object
+  /** The draft of which it was kept apart (`keepApart`) */
+  origin?: string
   /** When it was first submitted, as "YYYY-MM-DD HH:mm:ss" */
   madeAt?: string
   /** Why it waits to be submitted */
@@ -136,9 +136,15 @@ export const isInDoubt = ({ tries }: Pick<Draft, 'tries'>) => tries.some(({ hasA
 /** Why a draft waits that another screen has found to have arrived, while its form was open */
 export const allArrived = '上次提交已送达'
 
+/** The tries of what is filled in now */
+export function triesOfIt(draft: Draft) {
+  const now = { fields: draft.fields, entered: enteredIn(draft) }
+  return draft.tries.filter((one) => isSameSent(one, now))
+}
+
 /** Whether its record shows that it had arrived as it is now */
 export function hasArrived(draft: Draft) {
-  const latest = draft.tries.filter((one) => isSameInput(one.fields, draft.fields)).at(-1)
+  const latest = triesOfIt(draft).at(-1)
   return latest?.hasArrived === true && !draft.photos.length && !isLocked(draft)
 }
 
@@ -211,7 +217,6 @@ function settle(draft: Draft) {
   Object.assign(draft, {
     photos: [],
     tries: [],
-    apart: undefined,
     madeAt: undefined,
     waits: undefined,
     replaces: undefined,
@@ -264,6 +269,10 @@ export const ownDrafts = () => [...drafts.values()].filter(isSignedIn)
 
 /** Returns the draft of this id for an answer that belongs to it, whoever is signed in by then. */
 export const draftAwaiting = (id?: string) => drafts.get(id ?? '')
+
+/** What was reported from a draft belongs to whatever was kept apart of it, too. */
+export const originOf = ({ id, origin = id }: Draft) => origin
+export const draftsFrom = (origin?: string) => [...drafts.values()].filter((one) => originOf(one) === origin)
 
 /** Returns the signed-in user's draft of this id, or for this task. */
 export const draftOf = (id?: string) => ownDrafts().find((draft) => draft.id === id)

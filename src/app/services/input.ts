@@ -14,7 +14,15 @@ interface Input {
   /** Groups of fields that depend on each other, such as a team and its persons: they are the user's, or none is. */
   together?: string[][]
   /** What was sent without an answer: what its user had entered then, and has changed back since, is input, too. */
-  tries?: { fields: object; entered: string[] }[]
+  tries?: Sent[]
+}
+
+export interface Sent {
+  readonly fields: object
+  /** The paths of the fields that its user had entered */
+  readonly entered: string[]
+  /** Those that the record hasn't shown since; '' if none was entered */
+  unseen: string[]
 }
 
 type Group = Record<string, unknown>
@@ -74,7 +82,7 @@ function isSame(one: unknown, other: unknown) {
 export function inputIn({ fields, base, together = [], tries = [] }: Input) {
   const sent = tries.flatMap((one) => {
     const values = valuesIn(one.fields)
-    return one.entered.map((path) => [path, values[path]])
+    return one.unseen.map((path) => [path, values[path]])
   })
   const isChangedBack = (path: string, value: unknown) =>
     sent.some(([other, before]) => other === path && before != null && !isSame(value, before))
@@ -87,6 +95,9 @@ export function inputIn({ fields, base, together = [], tries = [] }: Input) {
   })
   return new Set([...changed, ...bound])
 }
+
+/** The same, without what joins by itself: it makes a report no other one. */
+export const enteredIn = (input: Input) => [...inputIn(input)].filter((path) => path !== 'findings')
 
 function put(fields: object, path: string, value: unknown) {
   const keys = path.split('.')
@@ -127,7 +138,7 @@ export function takeOver(input: Input, record: object) {
     for (const [path, value] of Object.entries(valuesIn(record))) {
       // A field that a try of its own has left there is no news, and has arrived.
       const arrived = (input.tries ?? []).filter((one) => isSame(valuesIn(one.fields)[path], value))
-      for (const one of arrived) one.entered = one.entered.filter((other) => other !== path)
+      for (const one of arrived) one.unseen = one.unseen.filter((other) => other !== path)
       if (!entered.has(path)) put(input.fields, path, copyOf(value))
       else if (isSame(own[path], value) || arrived.length) {
         input.base[path] = copyOf(value)
@@ -169,6 +180,10 @@ export const isUnknown = (number: unknown) => number === notKept || number === h
 export const lacksSecret = ({ fields }: Pick<Input, 'fields'>) =>
   entriesIn(fields).some(([path, value]) => isSecret(nameOf(path)) && value === notKept)
 
+/** What was sent, as a form's fields: a number that isn't known has to be entered again. */
+export const toFillIn = <T>(sent: T): T =>
+  JSON.parse(JSON.stringify(sent, (key, value) => (isSecret(key) && isUnknown(value) ? notKept : value)))
+
 /** That there was a number is known, so that its field can be emptied. */
 const withoutSecrets = (values: FieldValues) =>
   Object.fromEntries(
@@ -198,18 +213,22 @@ export function jsonToKeep(draft: Input) {
   })
 }
 
-/** Whether the fields that were read from a record are as they were sent. */
-export function isTakenOver(stored: object, sent: object) {
-  const values = valuesIn(sent)
-  return Object.entries(valuesIn(stored)).every(([path, value]) => isSame(value, values[path]))
+/** Whether a record has what its user had entered. */
+export function isTakenOver(stored: object, { fields, entered }: Sent) {
+  const [values, sent] = [valuesIn(stored), valuesIn(fields)]
+  return entered.every((path) => !(path in values) || isSame(values[path], sent[path]))
 }
 
-/** Whether two tries were for the same. A number that the phone hasn't kept may be the same, too. */
-export function isSameInput(one: object, other: object) {
+/** Whether the fields are the same, or those of these paths. A number that the phone hasn't kept may be, too. */
+export function isSameInput(one: object, other: object, paths?: string[]) {
   const [a, b] = [valuesIn(one), valuesIn(other)]
-  return [...new Set([...Object.keys(a), ...Object.keys(b)])].every((path) => {
+  return [...new Set(paths ?? [...Object.keys(a), ...Object.keys(b)])].every((path) => {
     const both = [a[path], b[path]]
     const mayBeSame = isSecret(nameOf(path)) && both.includes(notKept) !== both.includes(hidden)
     return mayBeSame || textOf(a[path]) === textOf(b[path])
   })
 }
+
+/** Whether its user had entered the same. What a record has filled in may have changed since. */
+export const isSameSent = (one: Pick<Sent, 'fields' | 'entered'>, other: Pick<Sent, 'fields' | 'entered'>) =>
+  isSameInput(one.fields, other.fields, [...one.entered, ...other.entered])

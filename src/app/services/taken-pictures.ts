@@ -82,9 +82,11 @@ export async function pictureOf(id: string) {
   return known
 }
 
+export const stopUpload = (id: string) => uploads.get(id)?.abort()
+
 /** Removes a picture, and ends its upload. */
 export function dropPicture(id: string) {
-  uploads.get(id)?.abort()
+  stopUpload(id)
   taken.delete(id)
   unkept.delete(id)
   void inStore((store) => store.delete(id)).then(keepNext, () => undefined)

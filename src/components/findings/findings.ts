@@ -6,9 +6,11 @@
 import { computed, reactive } from 'vue'
 import { patrols } from '@/app/services/backends'
 import {
-  draftAwaiting,
+  draftOf,
+  draftsFrom,
   isInDoubt,
   isLocked,
+  originOf,
   ownDrafts,
   waitingDrafts,
   type Draft,
@@ -44,6 +46,7 @@ export interface Collecting {
 interface Origin {
   collector: string
 }
+const collectorOf = ({ opened }: Draft) => (opened.record as Origin | undefined)?.collector
 
 type Named = { text: string; value: string }
 
@@ -108,8 +111,7 @@ export function useFindings(
   /** The reports at this tower that no service has accepted */
   const waiting = () =>
     waitingDrafts().filter(
-      ({ opened: { query, record } }) =>
-        (record as Origin | undefined)?.collector === visit.draft?.id && query.towerId === towerId(),
+      (report) => collectorOf(report) === originOf(visit.draft!) && report.opened.query.towerId === towerId(),
     )
   const stillSending = () => waiting().some(isLocked) && '缺陷或隐患仍在上报，请稍候'
 
@@ -119,8 +121,8 @@ export function useFindings(
     if (!tries.length || isLocked(report)) return
     async function arrived(sent: Try) {
       const id = await find[kind]?.(sent)
-      if (id && draftAwaiting(report.id))
-        join(visit.draft as Draft<Collecting>, { kind, id, towerId: String(opened.query.towerId) }, report)
+      const finding = { kind, id: id!, towerId: String(opened.query.towerId) }
+      if (id && draftOf(report.id)) join(finding, draftsFrom(collectorOf(report)))
       return Boolean(id)
     }
     // Without an answer to this either, it is looked for again before the form is sent.
@@ -128,7 +130,7 @@ export function useFindings(
       (found) => found.arrived,
       () => true,
     )
-    if (isThere && !isLocked(report) && draftAwaiting(report.id)) endArrived(report)
+    if (isThere && !isLocked(report) && draftOf(report.id)) endArrived(report)
   }
   /** What is being looked for already isn't looked for twice. */
   const looking: Partial<Record<Kind, Promise<unknown>>> = {}
@@ -187,7 +189,7 @@ export function useFindings(
       // The answer may come after a restart, and must find this draft also if nothing was typed.
       base ??= collector.base
       Object.assign(collector, { base: {}, keptAs: collector.keptAs ?? '尚未提交' })
-      const record: Origin = { collector: collector.id }
+      const record: Origin = { collector: originOf(collector) }
       return open(reportRoutes[kind], { query: { enterType: 1, ...ids, ...names }, record })
     },
   })
@@ -197,11 +199,8 @@ function add({ findings }: Collecting, finding: Finding) {
   if (!findings.some(({ id }) => id === finding.id)) findings.push(finding)
 }
 
-/** It joins by itself: what was sent after its report was begun is no other patrol for it. */
-function join({ fields, tries }: Draft<Collecting>, finding: Finding, report: Pick<Draft, 'since'>) {
-  add(fields, finding)
-  for (const one of tries) if (Date.parse(one.at) > report.since) add(one.fields as Collecting, finding)
-}
+const join = (finding: Finding, forms: Draft[]) =>
+  forms.forEach(({ fields }) => add(fields as Collecting, finding))
 
 /** The forms that have collected findings, and what was sent of them: a finding that has changed is no change of theirs. */
 const collectors = () =>
@@ -236,17 +235,13 @@ export async function replaceFinding({ kind, id }: Finding, findNext: () => Prom
 export function useOrigin(kind: Kind, collector?: () => Draft | undefined) {
   const { given } = useOpened()
   const visit = useVisit()
-  function form() {
-    // That form's own report may have been kept apart since.
-    const record = (visit.draft?.opened.record ?? visit.record) as Origin | undefined
-    return (draftAwaiting(record?.collector) ?? collector?.()) as Draft<Collecting> | undefined
+  function forms() {
+    const own = draftsFrom(collectorOf(visit.draft!))
+    return (own.length ? own : [collector?.()].filter(Boolean)) as Draft<Collecting>[]
   }
-  function joinForm(id: string) {
-    const collecting = form()
-    if (collecting) join(collecting, { kind, id, towerId: given('towerId') }, visit.draft!)
-  }
+  const joinForm = (id: string) => join({ kind, id, towerId: given('towerId') }, forms())
   return {
-    address: () => form()?.fields.position?.address ?? '',
+    address: () => forms()[0]?.fields.position?.address ?? '',
     /** Passes on the answer to the report. */
     async collected<A extends Answer | null>(request: Promise<A>) {
       const answer = await request

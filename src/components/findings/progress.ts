@@ -80,7 +80,8 @@ interface StepOptions {
 
 function isStepOf(tried: Try, field: string, { text, photos = [] }: Step, needsPhoto = false) {
   const { [field]: written, photos: taken } = tried.fields as Record<string, unknown> & { photos: Photo[] }
-  return isSameText(text, written) && (taken.length ? hasPhotosOf(tried, photos) : !needsPhoto)
+  // Where nothing was written, the service may put something of its own.
+  return (!written || isSameText(text, written)) && (taken.length ? hasPhotosOf(tried, photos) : !needsPhoto)
 }
 
 /** Returns what a submission has to know before it adds a step: whether it is still offered, and whether it is there. */

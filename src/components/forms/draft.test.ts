@@ -275,13 +275,9 @@ test.each([
   answering('/save', { code: 200 })
   await text().fill(now)
   await button(press).click()
-  await seen('未完成：上次提交已送达，之后增改的内容尚未提交')
+  await seen(question ?? '未完成：上次提交已送达，之后增改的内容尚未提交')
   expect(count('/save')).toBe(1)
-  await button(press).click()
-  if (question) {
-    await seen(question)
-    await button('再次提交').click()
-  }
+  await button(question ? '再次提交' : press).click()
   await shows('navigationNew')
   expect(count('/save')).toBe(2)
 })
@@ -653,8 +649,8 @@ test('a report begins anew with the first photo after a refusal; one that may ha
   await photograph()
   await expect.poll(() => shownVisit()!.draft!.fields).toMatchObject({ position: { address: '山下' } })
   await button('上报').click()
-  await seen(/如与本次相同，会另存一份/)
-  await button('提交').click()
+  await seen(/可能已经送达。是否再次提交/)
+  await button('再次提交').click()
   await expect.poll(() => count('/save')).toBe(3)
   expect(waitingDrafts().map(({ fields }) => (fields as Work).position.address)).toContain('杆塔')
   const sentAs = ({ madeAt, address }: Record<string, unknown>) =>
@@ -764,7 +760,9 @@ test('a finding joins the form that it was reported from, whoever is signed in w
   await expect.poll(() => count('/save')).toBe(1)
   await openScreen('navigationNew', { as: 'sunyan' })
   answer.release({ code: 200, data: '7' })
-  await expect.poll(() => patrol.fields.findings).toEqual([{ kind: 'defectIds', id: '7', towerId: '5' }])
+  await expect
+    .poll(() => patrol.fields.findings)
+    .toMatchObject([{ kind: 'defectIds', id: '7', towerId: '5' }])
 })
 
 test('a card number that was entered is asked for again, and never sent blank', async () => {
@@ -877,7 +875,7 @@ test('a step that arrived without an answer and was sent back says so, and is no
   const own = { title: `今天 ${currentUser()!.userName}`, text: '同意', photos: ['/image?path=own.jpg'] }
   history = { ...history, steps: [{ title: '今天 另一人', text: '重做' }, own] }
   await button('驳回').click()
-  await seen('上次提交已送达，之后被退回。是否再次提交？')
+  await seen('上次提交已送达，之后又回到这一步。是否再次提交？')
   await button('取消').click()
   answering('/save', { code: 200 })
   await button('通过').click()
@@ -897,7 +895,8 @@ async function workInVain() {
 async function correctInVain() {
   await text().fill('二')
   await button('保存').click()
-  await seen(/之后增改的内容尚未提交/)
+  await seen(/上次提交已送达，再次提交可能会另存一份/)
+  await button('取消').click()
 }
 
 test('a corrected text that has arrived without an answer is no correction any more', async () => {
@@ -918,7 +917,8 @@ test('a corrected text that has arrived without an answer is no correction any m
   hasArrived = async (text) => text === '二'
   await button('保存').click()
   await shows('navigationNew')
-  expect([count('/save'), ...waiting()]).toEqual([2])
+  // What was sent before may have arrived, too.
+  expect([count('/save'), ...waiting()]).toEqual([2, '一'])
 })
 
 test('a further try that is refused because the first has arrived meanwhile is accepted', async () => {
@@ -936,10 +936,18 @@ test('a further try that is refused because the first has arrived meanwhile is a
 })
 
 test.each([
-  ['has arrived without what was corrected since', '尚未复测', correctInVain],
+  [
+    'has arrived without what was corrected since',
+    '尚未复测',
+    async () => {
+      await text().fill('二')
+      await button('保存').click()
+      await seen(/之后增改的内容尚未提交/)
+    },
+  ],
   ['may have arrived, and is given up', '工作可能已经送达，尚未复测', discardForm],
 ])('the step to which only this one leads is left to do where this one %s', async (_, waits, act) => {
-  await open('work', { query: { leadsOn: '1' } })
+  await open('work', { query: { leadsOn: '1', task: 'work 2' } })
   await workInVain()
   await act()
   expect(waitingDrafts().find(({ task }) => task === retest.task)?.waits).toBe(waits)
@@ -1004,12 +1012,18 @@ test('a card number that was corrected after a lost answer is asked for again af
   Object.assign(ownDrafts()[0].fields, { card_number: '6222' })
   await workInVain()
   Object.assign(ownDrafts()[0].fields, { card_number: '6333' })
-  await sleep(0)
+  await pressBack()
+  await shows('navigationNew')
   await restart()
-  await openDraft(waitingDrafts()[0])
-  await button('保存').click()
-  await told('证件号和银行卡号不保存在手机上，请重新填写')
-  expect(waiting()).toHaveLength(1)
+  hasArrived = async () => false
+  // The first one may have arrived: both wait, and neither is sent with a number that nobody knows.
+  for (const draft of waitingDrafts()) {
+    await openDraft(draft)
+    await button('保存').click()
+    await told('证件号和银行卡号不保存在手机上，请重新填写')
+    await pressBack()
+  }
+  expect([count('/save'), waiting().length]).toEqual([1, 2])
 })
 
 test('what another screen has found to have arrived waits no longer than its form is open', async () => {

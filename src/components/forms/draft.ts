@@ -18,8 +18,9 @@ import { nameInHistory } from '@/app/services/page-life'
 import { hasPopup } from '@/app/services/popups'
 import { useVisit, type Visit } from '@/app/services/visit'
 import { useReading, type Reading } from '../loading/reading'
+import { keepReplaced } from './tries'
 
-interface Options extends Pick<Draft, 'task' | 'record' | 'together' | 'keptAs'> {
+interface Options extends Pick<Draft, 'task' | 'repeats' | 'record' | 'together' | 'keptAs'> {
   /** What it is called in "未提交", where the page's title doesn't say it */
   title?: string
 }
@@ -30,6 +31,12 @@ export function useDraft<T extends object>(blank: T, options: Options = {}): T {
   // A photo that is saved by itself waits under its form's name, too.
   const isOwn = named?.opened.name === visit.name && (!named.task || named.task === options.task)
   const fields = show(visit, blank, options, isOwn ? named : undefined)
+  // At once: the screen may be gone a moment later.
+  watch(
+    () => visit.shown,
+    () => keepReplaced(visit.draft!),
+    { flush: 'sync' },
+  )
   if (visit.shown) nameInHistory(visit)
   return fields
 }

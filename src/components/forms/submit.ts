@@ -25,6 +25,7 @@ import {
   isLocked,
   isSignedIn,
   owe,
+  triesOfIt,
   withNotes,
   type Draft,
   type Step,
@@ -33,7 +34,7 @@ import {
 } from '@/app/services/drafts'
 import { about, confirm, named, speakFor, tellUser, toast, type Question } from '@/app/services/feedback'
 import { isAccepted, isUnanswered, messageOf, Refusal, type Answer } from '@/app/services/http'
-import { isSameInput, lacksSecret } from '@/app/services/input'
+import { lacksSecret } from '@/app/services/input'
 import { isViewed, nameOf, tellFailure } from '@/app/services/page-life'
 import { decoded } from '@/app/services/references'
 import { awaitsPicture } from '@/app/services/taken-pictures'
@@ -49,6 +50,7 @@ import {
   isSameTry,
   keepReplaced,
   questionFor,
+  triesBefore,
   triesOn,
   tryOf,
   type Found,
@@ -164,15 +166,14 @@ function sender(visit: Visit, isForm: boolean) {
     const missing = missingIn(action, draft)
     // What had arrived needs no number that the phone hasn't kept.
     const isAll = draft && !draft.photos.length && !awaitsPicture()
-    const wasSent = () => draft?.tries.some(({ fields }) => isSameInput(fields, draft.fields))
-    const mayBeThere = isAll && lacksSecret(draft) && wasSent()
+    const mayBeThere = isAll && lacksSecret(draft) && triesOfIt(draft).length > 0
     if (missing && !mayBeThere) return void showMissing(missing)
 
+    if (draft) keepReplaced(draft)
     const earlier = draft
       ? { tries: draft.tries, keep() {} }
       : triesOn(visit, action.row ?? rowName, question?.message)
-    const { keep } = earlier
-    let { tries } = earlier
+    const { tries, keep } = earlier
     function during(work: Work) {
       keep()
       busyRows.add(row)
@@ -200,12 +201,8 @@ function sender(visit: Visit, isForm: boolean) {
 
     active.add(row)
     try {
-      let found = tries.length ? await look() : undefined
+      let found = triesBefore(sending()).length ? await look() : undefined
       if (missing && !found?.arrived) return void showMissing(missing)
-      if (draft && !found?.arrived && isInDoubt(draft) && keepReplaced(draft)) {
-        tries = draft.tries
-        draft.madeAt = dateTime()
-      }
       const toAsk = found?.arrived ? undefined : questionFor(sending(), found)
       if (toAsk && !isViewed(visit, draft)) throw new Refusal('尚未提交')
       if (toAsk && !(await ask(about(rowName, toAsk)))) {
@@ -315,16 +312,16 @@ function lookAt<T>(sending: Sending<T>): Promise<Found> | undefined {
     if (record && record.state !== 'read') throw new Refusal(record.failure)
     if (record && draft && !arrived && tries.length) {
       // The record has what was to be changed, and there was nothing else to do.
-      if (!hasInput(draft) && tries.some(({ entered }) => !entered.length)) return { arrived: true }
+      if (!hasInput(draft) && tries.some(({ unseen }) => !unseen.length)) return { arrived: true }
       // It has all that some tries had changed: those leave no doubt.
-      tries.splice(0, Infinity, ...tries.filter(({ entered }) => entered.length))
+      tries.splice(0, Infinity, ...tries.filter(({ unseen }) => unseen.length))
     }
     if (offered && !(await offered())) throw new Refusal(noLongerOffered)
     if (seenOf(sending, draft).some((one) => !seen.includes(one)))
       throw new (draft ? News : Refusal)(changedSince)
     return found
   }
-  if (record || offered || (arrived && tries.length)) return look().finally(during('checking'))
+  if (record || offered || (arrived && triesBefore(sending).length)) return look().finally(during('checking'))
 }
 
 /** Resolves with the accepted response, and rejects with anything else. */
@@ -343,7 +340,7 @@ async function sendOnce<T>(sending: Sending<T>): Promise<Answer<T>> {
     if (accepted(answer)) return answer
     const general = typeof refused === 'function' ? refused(answer) : refused
     // Whoever has sent it before needs the service's own reason, such as that it is there already.
-    const hides = tries.length > 1 && typeof refused === 'string'
+    const hides = triesBefore(sending).length > 1 && typeof refused === 'string'
     throw new Refusal((hides && answer.msg) || general || answer.msg)
   } catch (reason) {
     // A refusal answers this try only.

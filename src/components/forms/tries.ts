@@ -9,16 +9,18 @@ import { dateTime } from '@/app/services/dates'
 import {
   addDraft,
   allArrived,
+  draftsFrom,
   endDraft,
   hasArrived,
   isInDoubt,
-  ownDrafts,
+  isLocked,
+  originOf,
   type Draft,
   type Try,
 } from '@/app/services/drafts'
 import type { Question } from '@/app/services/feedback'
 import { Refusal } from '@/app/services/http'
-import { copyOf, inputIn, isSameInput } from '@/app/services/input'
+import { copyOf, enteredIn, isSameInput, isSameSent, toFillIn } from '@/app/services/input'
 import { readJson, storeIfRoom } from '@/app/services/local-storage'
 import { currentUser } from '@/app/services/user'
 import type { Visit } from '@/app/services/visit'
@@ -39,66 +41,94 @@ export class EarlierArrived extends Refusal {}
 
 /** A try that begins now */
 export function tryOf({ button = '', draft }: Sent): Try {
-  const entered = draft ? [...inputIn(draft)] : []
+  const entered = draft ? enteredIn(draft) : []
+  const at = dateTime()
   return {
-    at: dateTime(),
+    at,
+    madeAt: draft?.madeAt ?? at,
     button,
     fields: copyOf(draft?.fields ?? {}),
-    entered: entered.length ? entered : [''],
+    entered,
+    unseen: entered.length ? entered : [''],
   }
 }
-export const isSameTry = (one: Try, other: Try) =>
-  one.button === other.button && isSameInput(one.fields, other.fields)
+export const isSameTry = (one: Try, other: Try) => one.button === other.button && isSameSent(one, other)
 
 const photosIn = ({ fields }: Pick<Try, 'fields'>) =>
   (JSON.stringify(fields).match(/"key":"[^"]*"/g) ?? []) as string[]
 /** Whether a record of the one try would also prove the other */
 const covers = (one: Try, other: Try) => photosIn(other).every((photo) => photosIn(one).includes(photo))
 
+/** The line and the tower, or the lines of a danger */
+function placeIn({ fields }: Pick<Draft, 'fields'>) {
+  const { place: { line, tower } = {}, segments } = fields as Record<
+    string,
+    { line?: object; tower?: object }
+  >
+  return { line, tower, segments }
+}
+const isSamePlace = (one: Pick<Draft, 'fields'>, other: Pick<Draft, 'fields'>) =>
+  isSameInput(placeIn(one), placeIn(other))
+
 /**
  * What may have arrived is never turned into something else: it waits as it was `sent`, in a draft of its own, and its
- * form goes on as something new. That may be the same again, corrected, so its user is asked before it is sent.
+ * form goes on. If that is about another place or has other photos, it is made anew, and else it may be a correction.
  */
 export function keepApart(draft: Draft, sent = isInDoubt(draft) && draft.tries.at(-1)!.fields) {
-  const { id, userId, opened, title, since, base, fixes, tries, madeAt, waits, keptAs } = draft
-  const apart = tries.length ? copyOf(placeIn(tries.at(-1)!)) : undefined
+  const { userId, opened, title, since, begunOn, fixes, tries, madeAt, waits, keptAs } = draft
+  const base = { ...draft.base }
+  let apart: Draft | undefined
   if (sent) {
     // Its place may have come only after it was sent, and something may have been found there since.
     const { position, findings } = draft.fields as { position?: object; findings?: object }
-    const fields = copyOf({ ...sent, ...(position && { position }), ...(findings && { findings }) })
-    const kept = { userId, opened, title, since, base: { ...base }, fixes, tries, madeAt, waits, keptAs }
-    const { id: sentId } = addDraft({ ...kept, fields })
-    // What was reported from it stays with it.
-    for (const { opened } of ownDrafts())
-      if ((opened.record as { collector?: string } | undefined)?.collector === id)
-        opened.record = { collector: sentId }
+    const fields = toFillIn({ ...sent, ...(position && { position }), ...(findings && { findings }) })
+    const kept = { userId, opened, title, since, begunOn, base, fixes, tries, madeAt, waits, keptAs }
+    apart = addDraft({ ...kept, fields, origin: originOf(draft) })
   }
-  const anew = { since: Date.now(), madeAt: undefined, refreshedAt: undefined, waits: undefined }
-  Object.assign(draft, { ...anew, tries: [], apart })
+  Object.assign(draft, { since: Date.now(), waits: undefined, tries: [] })
+  if (!sent || !isSamePlace({ fields: sent }, draft) || photosIn(draft).length)
+    Object.assign(draft, { madeAt: undefined, refreshedAt: undefined })
+  return apart
 }
 
-function placeIn({ fields }: Pick<Draft, 'fields'>) {
-  const { place, segments } = fields as { place?: object; segments?: object }
-  return { ...place, segments }
-}
-/** Does so once none of the photos is left that were sent or, without any, the place is another one. A task is done once. */
+/**
+ * Does so if the draft is another report by now: none of the photos is left that were sent or, without any, something
+ * that was entered has changed. Most tasks are done once.
+ */
 export function keepReplaced(draft: Draft) {
   const last = draft.tries.at(-1)
-  if (!last || draft.task) return false
+  if (!last || !isInDoubt(draft) || isLocked(draft) || (draft.task && !draft.repeats)) return
   const [sent, now] = [photosIn(last), photosIn(draft)]
   const isKept = sent.length
     ? now.some((photo) => sent.includes(photo))
-    : isSameInput(placeIn(last), placeIn(draft))
+    : isSameInput(last.fields, draft.fields, last.entered)
   if (!isKept) keepApart(draft)
-  return !isKept
 }
+
+/**
+ * What its form has sent, and kept apart: the draft may be the same, corrected. What is reported where its user stands is
+ * another one at another tower.
+ */
+export const keptApart = (draft: Draft) =>
+  draftsFrom(originOf(draft)).filter(
+    (one) =>
+      one.id !== draft.id &&
+      one.tries.length > 0 &&
+      (isSamePlace(one, draft) || !('position' in draft.fields)),
+  )
+export const triesBefore = ({ draft, tries }: Pick<Sent, 'draft' | 'tries'>) => [
+  ...(draft ? keptApart(draft) : []).flatMap((one) => one.tries),
+  ...tries,
+]
 
 /**
  * Looks for earlier tries that had arrived. One with other content ends this submission: its user has to know first. What
  * several tries can have left proves none of them, unless one has a photo that the others lack.
  */
 export async function findArrived(sent: Sent): Promise<Found> {
-  const { arrived, tries } = sent
+  const { arrived } = sent
+  const own = [...sent.tries]
+  const tries = triesBefore(sent)
   if (!arrived || !tries.length) return {}
   const isNow = (one: Try) => isSameTry(one, tryOf(sent))
   // What had arrived may have been undone since.
@@ -118,8 +148,15 @@ export async function findArrived(sent: Sent): Promise<Found> {
   }
   const found = proven.filter((one) => !proven.some((other) => other !== one && covers(other, one)))
   for (const one of tries) if (found.some((other) => isSameTry(one, other))) one.hasArrived = true
+  // What waits by itself has nothing left to wait for. Its form still knows of it, and asks before it sends the like.
+  for (const one of sent.draft ? keptApart(sent.draft) : [])
+    if (hasArrived(one) && one.left !== false) {
+      sent.tries.unshift(...one.tries)
+      endDraft(one)
+    }
   if (found.some(isNow)) return { arrived: true }
-  if (found.length) throw new EarlierArrived(onlyEarlier)
+  // What waited by itself is another report: its user is asked.
+  if (found.some((one) => own.includes(one))) throw new EarlierArrived(onlyEarlier)
   return {}
 }
 
@@ -142,7 +179,7 @@ export interface Found {
 
 /** Returns the submission's own question, and asks about an earlier try that may have arrived. */
 export function questionFor(
-  { button = '', question, tries, draft }: Sent,
+  { button = '', question, ...sent }: Sent,
   { isUnsure }: Found = {},
 ): Question | undefined {
   const ask = (doubt: string, yes: string) => ({
@@ -151,11 +188,11 @@ export function questionFor(
     yes,
   })
   // Another button is another step.
-  const latest = tries.filter((one) => !one.hasArrived || one.button === button).at(-1)
-  if (!latest && draft?.apart && isSameInput(draft.apart, placeIn(draft)))
-    return ask('上次提交的内容可能已经送达。如与本次相同，会另存一份。是否提交？', '提交')
+  const latest = triesBefore(sent)
+    .filter((one) => !one.hasArrived || one.button === button)
+    .at(-1)
   if (!latest) return question
-  const known = latest.hasArrived === 'undone' ? '之后被退回' : '再次提交可能会另存一份'
+  const known = latest.hasArrived === 'undone' ? '之后又回到这一步' : '再次提交可能会另存一份'
   const doubt = latest.hasArrived
     ? `${allArrived}，${known}。是否再次提交？`
     : `上次提交没有收到答复${isUnsure ? '，现在也无法核对' : ''}，可能已经送达。是否再次提交？`

@@ -105,7 +105,7 @@ describe('a report', () => {
     answer.release({ code: 200, data: 103 })
     await expect
       .poll(() => patrol.findings)
-      .toEqual([{ kind: 'defectIds', id: '103', towerId: given.towerId }])
+      .toMatchObject([{ kind: 'defectIds', id: '103', towerId: given.towerId }])
     expect(another.findings).toEqual([])
     const record = await sent('addDefectRecord')
     expect(Object.keys(record).join(' ')).toBe(

@@ -5,8 +5,10 @@ import { waitingDrafts } from '@/app/services/drafts'
 import { open, openDraft } from '@/app/services/navigation'
 import {
   answering,
+  arrivesUnanswered,
   button,
   camera,
+  choose,
   count,
   holding,
   nativeShell,
@@ -161,6 +163,20 @@ test.each([
   await button('确认').click()
   await told(message)
   await shows(screen)
+})
+
+test('an archive that had arrived without an answer says so, though its defect is classified anew by now', async () => {
+  const [defect] = inState('1')
+  await openScreen('defectDetail', { query: { id: defect.id } })
+  for (const name of ['处理', '归档']) await button(name).click()
+  await choose('缺陷类型', '本体缺陷')
+  answering('defectArchive', arrivesUnanswered)
+  await button('保存').click()
+  await told('网络请求失败，可能已经送达')
+  defect.grade = defect.grade === '1' ? '2' : '1'
+  await button('保存').click()
+  await told('归档成功')
+  expect(count('defectArchive')).toBe(1)
 })
 
 test('an expired login keeps its own message, and a failed history is no empty one', async () => {

@@ -399,7 +399,7 @@ test.each(['跳闸详情', '线路名称'])(
     if (what === '线路名称') await choose(what, '500kV云青二线')
     else await page.getByRole('textbox').first().fill('雷击')
     await button('保存').click()
-    await told('上次提交已送达，之后增改的内容尚未提交')
+    await seen(/上次提交已送达/)
     expect(tripsOf(world).filter(({ entered }) => entered)).toHaveLength(1)
   },
 )

@@ -3,20 +3,22 @@
  * any other patrol begins blank, and those that wait are in the list of what isn't submitted.
  */
 import { watch } from 'vue'
-import { isInDoubt } from '@/app/services/drafts'
+import { addDraft, type TakenPhoto } from '@/app/services/drafts'
 import { confirm } from '@/app/services/feedback'
+import { stopUpload } from '@/app/services/taken-pictures'
 import { useFindings, type Finding } from '@/components/findings/findings'
-import type { Position } from '@/app/services/photos'
+import { baseOf, copyOf } from '@/app/services/input'
+import { replaceWith } from '@/app/services/navigation'
+import type { Photo, Position } from '@/app/services/photos'
 import { useVisit, type Visit } from '@/app/services/visit'
 import { useChoices } from '@/components/choices/choices'
 import { useDraft } from '@/components/forms/draft'
-import { keepApart } from '@/components/forms/tries'
 import { findReportedDefect } from '@/pages/defects/api'
 import { findReportedDanger } from '@/pages/hidden-dangers/api'
 import { reportLevels, type InspectionItem, type Place } from './api'
 import type { PatrolStart } from './patrol-modes'
 
-interface Draft {
+interface Patrol {
   place: Place
   position: Partial<Position>
   /** The check items, from the first photo on */
@@ -25,14 +27,21 @@ interface Draft {
   findings: Finding[]
 }
 
-export const photosOf = ({ items }: Pick<Draft, 'items'>) => items.flatMap(({ photo }) => photo ?? [])
+export const photosOf = ({ items }: Pick<Patrol, 'items'>) => items.flatMap(({ photo }) => photo ?? [])
 const idsOf = ({ voltage, line, tower }: Place) => [voltage.value, line.value, tower.value].join()
+
+/** Its upload can't end in another form: there it is a tap away. */
+function interrupt(photo: TakenPhoto) {
+  stopUpload(photo.id)
+  photo.failure ??= '上传中断'
+}
 
 /** Why a patrol that was left without having been filed waits */
 const keptAs = '已保留，尚未上报'
 
 export function usePatrolDraft(patrol: PatrolStart) {
-  const blank: Draft = { place: patrol.place, position: {}, items: [], summary: '', findings: [] }
+  const blank: Patrol = { place: patrol.place, position: {}, items: [], summary: '', findings: [] }
+  const [empty, base] = [copyOf(blank), baseOf(blank)]
   const task = patrol.taskId && `patrol ${patrol.taskId}`
   const draft = useDraft(blank, { task, keptAs })
   const findings = useFindings(draft, () => draft.place.tower.value, {
@@ -42,19 +51,44 @@ export function usePatrolDraft(patrol: PatrolStart) {
 
   const visit = useVisit()
   function goOnAt(place: Place) {
-    if (visit.draft!.tries.length) leaveSent()
+    if (visit.draft!.tries.length) return beginAt(place)
     draft.place = place
   }
-  /** Only what was photographed and written since the try is of the new tower. */
-  function leaveSent() {
-    const { items, summary } = visit.draft!.tries.at(-1)!.fields as Draft
-    const sent = photosOf({ items }).map(({ key }) => key)
-    keepApart(visit.draft!)
-    const rest = draft.items.map(({ photo, ...item }) =>
-      photo && !sent.includes(photo.key) ? { ...item, photo } : item,
-    )
-    draft.items = photosOf({ items: rest }).length + visit.draft!.photos.length ? rest : []
-    if (draft.summary === summary) draft.summary = ''
+  /**
+   * What may have arrived keeps its tower: another tower's patrol has a form of its own. Its work may have begun before it
+   * was chosen.
+   */
+  async function beginAt(place: Place) {
+    const form = visit.draft!
+    const sent = copyOf(form.tries.at(-1)!.fields as Patrol)
+    const isNew = (photo?: Photo) => photo && !photosOf(sent).some(({ key }) => key === photo.key)
+    /** What was added since it was sent */
+    function added() {
+      const items = draft.items.map(({ photo, ...item }) => (isNew(photo) ? { ...item, photo } : item))
+      const count = photosOf({ items }).length + form.photos.length
+      return {
+        count,
+        items: count ? items : [],
+        summary: draft.summary === sent.summary ? '' : draft.summary,
+      }
+    }
+    const { count, summary } = added()
+    const since = [summary && '巡视小结', count > 0 && `${count}张照片`].filter(Boolean).join('和')
+    const answers = { yes: place.tower.text || '下一座', no: draft.place.tower.text }
+    const isOfNext = since && (await confirm({ message: `上次提交后的${since}属于哪座杆塔？`, ...answers }))
+
+    const { opened, title, fixes } = form
+    const next = addDraft({ opened, title, keptAs, base, fixes, fields: copyOf({ ...empty, place }) })
+    if (isOfNext) {
+      form.photos.forEach(interrupt)
+      // A photo may have been stored since.
+      const { items, summary } = added()
+      Object.assign(next.fields, copyOf({ items, summary }))
+      next.photos = form.photos
+      form.photos = []
+    }
+    if (isOfNext || !since) Object.assign(draft, { items: sent.items, summary: sent.summary })
+    void replaceWith(opened.name, { ...opened, draft: next.id })
   }
   const place = usePlaceChoices(draft, visit, goOnAt, () => [
     visit.draft?.madeAt !== undefined && '更换后，原杆塔的巡视不再上报。',
@@ -72,7 +106,7 @@ export function usePatrolDraft(patrol: PatrolStart) {
  * tower, and another one begins.
  */
 function usePlaceChoices(
-  draft: Draft,
+  draft: Patrol,
   visit: Visit,
   goOnAt: (place: Place) => void,
   consequences: () => (string | false)[],
@@ -87,9 +121,9 @@ function usePlaceChoices(
     const { line, tower } = draft.place
     const level = tower.value ? 'tower' : 'line'
     const changes = draft.place[level].value && draft.place[level].value !== choices.value(level)
-    const patrol = `${line.text}${tower.value ? ` ${tower.text}` : ''} 的巡视`
-    const sentences = isInDoubt(visit.draft!)
-      ? [`${patrol}可能已经送达，将留在“未提交”中。`, '此后拍摄和填写的内容记入新选的杆塔。']
+    const patrol = `${line.text}${tower.value ? ` ${tower.text}` : ''} 的本次巡视`
+    const sentences = visit.draft!.tries.length
+      ? [`${patrol}可能已经送达，留在“未提交”中。`, '新选的杆塔重新填写。']
       : [`${patrol}尚未上报。`, ...consequences().filter(Boolean)]
     if (!changes || sentences.length < 2) return true
     return confirm({ title: '更换杆塔', message: sentences.join('\n'), yes: '更换' })

@@ -1,6 +1,8 @@
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { readDrafts, waitingDrafts } from '@/app/services/drafts'
 import { back } from '@/app/services/navigation'
+import { shownVisit } from '@/app/services/page-life'
+import type { Fix } from '@/app/services/photos'
 import { router } from '@/app/services/router'
 import {
   answering,
@@ -516,6 +518,25 @@ describe('the position', () => {
     expect(waitingDrafts()).toMatchObject([{ fields: { position: { address: atTower.address } } }])
   })
 
+  test('that is asked for anew after a photo is the only one that counts, also if it comes after 巡视上报', async () => {
+    phone()
+    await beginAtTower()
+    await photograph('基础')
+    const { draft } = shownVisit()!
+    // 25 minutes pass.
+    const { fields, fixes } = draft!
+    const { position, items } = fields as { position: Fix; items: InspectionItem[] }
+    const { photo } = items.find((item) => item.photo)!
+    for (const one of [position, photo!, ...(fixes as Fix[])]) one.at! -= 25 * 60_000
+    here = inOffice
+    await button('刷新').click()
+    await button('确认').click()
+    await file()
+    await passSecond()
+    await told('上报成功')
+    expect(await sent(saving)).toMatchObject({ signinAddress: inOffice.address })
+  })
+
   const tryInVain = async () => {
     answering(saving, { code: 500, msg: '服务维护中' })
     await file()
@@ -674,6 +695,8 @@ describe('nothing that was entered is lost, or filed twice', () => {
     await photograph('基础')
     await choose('杆塔名称', '#002')
     await button('更换').click()
+    await seen('上次提交后的1张照片属于哪座杆塔？')
+    await button('#002').click()
     await expect.element(summary).toHaveValue('')
     expect(photographed()).toBe(1)
     await summary.fill('乙')
@@ -690,24 +713,74 @@ describe('nothing that was entered is lost, or filed twice', () => {
     ])
   })
 
-  test('by the photos of the tower before, which stay with its own patrol', async () => {
+  test('by emptying the form for the next tower: what was sent waits as it was', async () => {
+    phone()
+    await openOwnTower()
+    await photograph('基础')
+    await summary.fill('甲')
+    answering(saving, networkError())
+    await file()
+    await told('网络请求失败，可能已经送达')
+    await summary.fill('')
+    await button('删除基础').click()
+    await button('确认').click()
+    await choose('杆塔名称', '#002')
+    await button('更换').click()
+    await pressBack()
+    const sent = waitingDrafts().filter(({ tries }) => tries.length)
+    expect(sent).toMatchObject([{ fields: { summary: '甲', place: { tower: { text: '#001' } } } }])
+    expect(JSON.stringify(sent[0].fields)).toContain('photo/')
+  }, 45_000)
+
+  test.each(['chosen', 'photographed'])(
+    'by what belongs to the tower before, which stays with its own patrol when the next is %s first',
+    async (first) => {
+      phone()
+      await openOwnTower()
+      await photograph('基础')
+      await summary.fill('基础开裂')
+      answering(saving, networkError())
+      await file()
+      await told('网络请求失败，可能已经送达')
+      await pressBack()
+      await open('waiting')
+      await card('可能已经送达').click()
+      if (first === 'photographed') {
+        await button('删除基础').click()
+        await button('确认').click()
+        await photograph('基础')
+      }
+      await choose('杆塔名称', '#002')
+      await button('更换').click()
+      // Whoever has begun the next patrol is told that its text moves along.
+      await expect.element(summary).toHaveValue(first === 'photographed' ? '基础开裂' : '')
+      await expect.poll(photographed).toBe(first === 'photographed' ? 1 : 0)
+      if (first === 'chosen') await photograph('绝缘子')
+      answering(saving, goodAnswer)
+      await file()
+      await told('上报成功')
+      expect(JSON.parse(String((await sent(saving)).fileList))).toHaveLength(1)
+    },
+    45_000,
+  )
+
+  test('by a defect that was found between two lost answers, of which the second had arrived', async () => {
     phone()
     await openOwnTower()
     await photograph('基础')
     answering(saving, networkError())
     await file()
     await told('网络请求失败，可能已经送达')
-    await pressBack()
-    await open('waiting')
-    await card('可能已经送达').click()
-    await choose('杆塔名称', '#002')
-    await button('更换').click()
-    await expect.poll(photographed).toBe(0)
-    await photograph('绝缘子')
-    answering(saving, goodAnswer)
+    await describeDefect()
+    await button('保存').click()
+    await shows('spectionUp')
+    answering(saving, arrivesUnanswered)
+    await file()
+    await button('再次提交').click()
+    await told('网络请求失败，可能已经送达')
     await file()
     await told('上报成功')
-    expect(JSON.parse(String((await sent(saving)).fileList))).toHaveLength(1)
+    expect(count(saving)).toBe(2)
   }, 45_000)
 
   test('by a defect that is accepted only after the patrol, whose answer was lost', async () => {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { hasInput, ownDrafts, readDrafts } from '@/app/services/drafts'
+import { hasInput, ownDrafts, readDrafts, waitingDrafts } from '@/app/services/drafts'
 import {
   answering,
   arrivesUnanswered,
@@ -298,6 +298,28 @@ test('what was written for one decision is not there for the other, and comes ba
   await expect.element(fieldWith('处理内容')).toHaveValue('')
   await decide('通过')
   await expect.element(fieldWith('处理内容')).toHaveValue('整改到位')
+})
+
+test('a step that never arrived waits by itself while its team reports the next one', async () => {
+  nativeShell(camera)
+  const [order] = stored('HD2').orders
+  const dispose = 'addHiddenDangerRectifyDispose'
+  await openScreen('inspectorRectificationDetail', { as: 'sunyan', query: { id: order.id } })
+  await button('处理').click()
+  await fieldWith('处理内容').fill('警示牌已立')
+  await photograph()
+  answering(dispose, networkError())
+  await button('处理提交').click()
+  await told('网络请求失败，可能已经送达')
+  await fieldWith('处理内容').fill('围栏加高')
+  await page.getByLabelText('删除照片').click()
+  await button('确认').click()
+  await photograph()
+  answering(dispose, goodAnswer)
+  await button('处理提交').click()
+  await button('再次提交').click()
+  await expect.poll(() => order.history.map(({ content }) => content)).toEqual(['围栏加高'])
+  expect(waitingDrafts()).toMatchObject([{ fields: { content: '警示牌已立' } }])
 })
 
 test.each([

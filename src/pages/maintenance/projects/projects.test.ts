@@ -533,6 +533,8 @@ describe('the forms of items', () => {
       if (index === 2) break
       answering('insertEngineerContent', networkError())
       await button(index ? '+ 继续新建工程内容' : '确定').click()
+      // It may be the first one, corrected.
+      if (index) await button('再次提交').click()
       await expect.poll(() => count('insertEngineerContent')).toBe(index + 1)
       await told('网络请求失败，可能已经送达')
     }

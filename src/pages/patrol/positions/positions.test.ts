@@ -136,6 +136,7 @@ test('a proposal sends the position that is shown: where the phone is now, and t
 
   // The same from "未提交", where there is a connection again.
   await pressBack()
+  expect(waitingDrafts()).toHaveLength(1)
   await openDraft(waitingDrafts()[0])
   await passTime(10_000)
   await expect.element(page.getByText('塔下')).toBeVisible()
@@ -148,7 +149,10 @@ test('a proposal sends the position that is shown: where the phone is now, and t
     expect(await sent('reportApplication', nth)).toMatchObject({ longitude: '110.5', latitude: '30.6' })
 })
 
-test('after a failed try another tower is proposed where the phone is by then, and the first one waits', async () => {
+test.each([
+  ['the first one waits', '保留', 2],
+  ['a wrong one can be given up', '放弃', 1],
+])('after a refusal another tower is proposed where the phone is by then: %s', async (_, answer, waiting) => {
   const answers = { ...located }
   nativeShell(answers)
   answering('reportApplication', { code: 500 })
@@ -160,11 +164,12 @@ test('after a failed try another tower is proposed where the phone is by then, a
 
   answers['ShowActivityPlugin.getAddress'] = { address: '下一基塔', lat: 30.7, lon: 110.6 }
   await chooseTower('#004')
+  await button(answer).click()
   await expect.element(page.getByText('下一基塔')).toBeVisible()
   await button('提交').click()
   await expect.poll(() => count('reportApplication')).toBe(2)
   expect(await sent('reportApplication', -1)).toMatchObject({ longitude: '110.6', latitude: '30.7' })
-  await expect.poll(() => waitingDrafts().length).toBe(2)
+  await expect.poll(() => waitingDrafts().length).toBe(waiting)
 })
 
 test('the list is filtered by what is chosen and whole again after a reset; a refused audit stays', async () => {
