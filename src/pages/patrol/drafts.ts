@@ -3,7 +3,7 @@
  * any other patrol begins blank, and those that wait are in the list of what isn't submitted.
  */
 import { watch } from 'vue'
-import { addDraft, type TakenPhoto } from '@/app/services/drafts'
+import { addDraft, hasArrived, type TakenPhoto } from '@/app/services/drafts'
 import { confirm } from '@/app/services/feedback'
 import { stopUpload } from '@/app/services/taken-pictures'
 import { useFindings, type Finding } from '@/components/findings/findings'
@@ -13,6 +13,7 @@ import type { Photo, Position } from '@/app/services/photos'
 import { useVisit, type Visit } from '@/app/services/visit'
 import { useChoices } from '@/components/choices/choices'
 import { useDraft } from '@/components/forms/draft'
+import { endArrived } from '@/components/forms/tries'
 import { findReportedDefect } from '@/pages/defects/api'
 import { findReportedDanger } from '@/pages/hidden-dangers/api'
 import { reportLevels, type InspectionItem, type Place } from './api'
@@ -88,6 +89,7 @@ export function usePatrolDraft(patrol: PatrolStart) {
       form.photos = []
     }
     if (isOfNext || !since) Object.assign(draft, { items: sent.items, summary: sent.summary })
+    if (hasArrived(form)) endArrived(form)
     void replaceWith(opened.name, { ...opened, draft: next.id })
   }
   const place = usePlaceChoices(draft, visit, goOnAt, () => [
