@@ -1038,6 +1038,30 @@ test('what another screen has found to have arrived waits no longer than its for
   expect(waiting()).toEqual([])
 })
 
+test.each(['一', '二'])(
+  'of two that were kept apart, the other is asked about once %s is accepted',
+  async (first) => {
+    await open('work')
+    await workInVain()
+    await text().fill('二')
+    await pressBack()
+    await shows('navigationNew')
+    answering('/save', { code: 200 })
+    hasArrived = async (text) => text === '一'
+    const withText = (text: string) =>
+      waitingDrafts().find(({ fields }) => (fields as { text: string }).text === text)!
+    await openDraft(withText(first))
+    await button('保存').click()
+    if (first === '二') await button('再次提交').click()
+    await shows('navigationNew')
+    const other = withText(first === '一' ? '二' : '一')
+    if (!other) return
+    await openDraft(other)
+    await button('保存').click()
+    await seen(/上次提交已送达，再次提交可能会另存一份/)
+  },
+)
+
 test('what had arrived is looked for again: a colleague may have undone it since', async () => {
   await open('work')
   await workInVain()

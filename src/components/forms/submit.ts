@@ -50,6 +50,7 @@ import {
   isSameTry,
   keepReplaced,
   questionFor,
+  tellOthers,
   triesBefore,
   triesOn,
   tryOf,
@@ -223,6 +224,7 @@ function sender(visit: Visit, isForm: boolean) {
       const nowMissing = !found?.arrived && missingIn(last, draft)
       if (nowMissing) return void showMissing(nowMissing)
       const answer = found?.arrived ? lateAnswer : await sendOnce(last)
+      if (draft) tellOthers(draft, tryOf(last))
       tries.length = 0
       keep()
       succeed(last, answer)

@@ -148,16 +148,20 @@ export async function findArrived(sent: Sent): Promise<Found> {
   }
   const found = proven.filter((one) => !proven.some((other) => other !== one && covers(other, one)))
   for (const one of tries) if (found.some((other) => isSameTry(one, other))) one.hasArrived = true
-  // What waits by itself has nothing left to wait for. Its form still knows of it, and asks before it sends the like.
-  for (const one of sent.draft ? keptApart(sent.draft) : [])
-    if (hasArrived(one) && one.left !== false) {
-      sent.tries.unshift(...one.tries)
-      endDraft(one)
-    }
+  for (const one of sent.draft ? keptApart(sent.draft) : []) if (hasArrived(one)) endArrived(one)
   if (found.some(isNow)) return { arrived: true }
   // What waited by itself is another report: its user is asked.
   if (found.some((one) => own.includes(one))) throw new EarlierArrived(onlyEarlier)
   return {}
+}
+
+/**
+ * A draft was accepted, or had arrived. What was kept apart from it may be the same again: its user is asked before that is
+ * sent, too.
+ */
+export function tellOthers(draft: Draft, accepted: Try) {
+  for (const one of draftsFrom(originOf(draft)))
+    if (one.id !== draft.id) one.tries.unshift({ ...accepted, hasArrived: true })
 }
 
 /**
@@ -166,8 +170,10 @@ export async function findArrived(sent: Sent): Promise<Found> {
  */
 export function endArrived(draft: Draft) {
   const isAll = hasArrived(draft)
-  if (isAll && draft.left !== false) endDraft(draft)
-  else draft.waits = isAll ? allArrived : onlyEarlier
+  if (isAll && draft.left !== false) {
+    tellOthers(draft, draft.tries.at(-1)!)
+    endDraft(draft)
+  } else draft.waits = isAll ? allArrived : onlyEarlier
 }
 
 export interface Found {
