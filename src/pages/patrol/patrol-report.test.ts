@@ -526,6 +526,7 @@ describe('the position', () => {
     // 25 minutes pass.
     const { fields, fixes } = draft!
     const { position, items } = fields as { position: Fix; items: InspectionItem[] }
+    await expect.poll(() => items.some(({ photo }) => photo)).toBe(true)
     const { photo } = items.find((item) => item.photo)!
     for (const one of [position, photo!, ...(fixes as Fix[])]) one.at! -= 25 * 60_000
     here = inOffice
