@@ -109,7 +109,7 @@ export function keepReplaced(draft: Draft) {
  * What its form has sent, and kept apart: the draft may be the same, corrected. What is reported where its user stands is
  * another one at another tower.
  */
-export const keptApart = (draft: Draft) =>
+const keptApart = (draft: Draft) =>
   draftsFrom(originOf(draft)).filter(
     (one) =>
       one.id !== draft.id &&
