@@ -51,7 +51,7 @@ export interface TakenPhoto {
   /** When it was taken, in milliseconds */
   readonly at: number
   /** Its watermark: where it was taken, wherever it is uploaded */
-  readonly stamp?: object
+  stamp?: { location: string }
   /** What its upload has returned, while it is still to be added to its record */
   stored?: unknown
   /** Why that has failed. Without it, the photo is on its way. */
@@ -94,6 +94,8 @@ export interface Draft<T extends object = object> {
   tries: Try[]
   /** The draft of which it was kept apart (`keepApart`) */
   origin?: string
+  /** What was accepted of the same form's other reports: this may be the same. */
+  accepted?: Try[]
   /** When it was first submitted, as "YYYY-MM-DD HH:mm:ss" */
   madeAt?: string
   /** Why it waits to be submitted */
@@ -104,6 +106,8 @@ export interface Draft<T extends object = object> {
   owed?: string
   /** The step to which only this one leads, once it is accepted */
   owes?: Step
+  /** Whether a finding is being reported that belongs to it (`useFindings`) */
+  awaitsFindings?: boolean
   /** In memory only: whether its form was left; false while that is open */
   left?: boolean
   /** In memory only: what has changed in the record where its user has entered something else */
@@ -117,8 +121,8 @@ const savers = new Map<string, EffectScope>()
 /** Those that did not fit into the phone's storage */
 const unstored = reactive(new Set<string>())
 
-/** Whether the user has put anything into it */
-export const hasInput = (draft: Draft) => inputIn(draft).size > 0
+/** Whether the user has put anything into it, or may have from another form */
+export const hasInput = (draft: Draft) => draft.awaitsFindings || inputIn(draft).size > 0
 
 /** Whether it was submitted, kept or interrupted, and no service has accepted it: also while it is being sent */
 export const isWaiting = (draft: Draft) =>
@@ -139,7 +143,7 @@ export const allArrived = '上次提交已送达'
 /** The tries of what is filled in now */
 export function triesOfIt(draft: Draft) {
   const now = { fields: draft.fields, entered: enteredIn(draft) }
-  return draft.tries.filter((one) => isSameSent(one, now))
+  return [...(draft.accepted ?? []), ...draft.tries].filter((one) => isSameSent(one, now))
 }
 
 /** Whether its record shows that it had arrived as it is now */
@@ -222,13 +226,14 @@ function settle(draft: Draft) {
     replaces: undefined,
     fixes: undefined,
     refreshedAt: undefined,
+    accepted: undefined,
   })
 }
 
 /** What was filled in was accepted, and its form stays open for more. */
 export function beginAnew(draft: Draft) {
   settle(draft)
-  Object.assign(draft, { since: Date.now(), base: baseOf(draft.fields) })
+  Object.assign(draft, { since: Date.now(), keptAs: undefined, base: baseOf(draft.fields) })
 }
 
 /** Ends a draft: it was accepted, or given up. */

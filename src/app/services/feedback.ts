@@ -61,8 +61,8 @@ export const about = (record: string, question: Question): Question =>
 let latest: Promise<unknown> = Promise.resolve()
 
 /**
- * Resolves with whether the dialog was confirmed. The back key and any navigation dismiss it. One that comes while another
- * is open waits for its turn: nobody answers a question that they haven't read.
+ * Resolves with whether the dialog was confirmed. The back key and any navigation dismiss it: that is no answer. One that
+ * comes while another is open waits for its turn: nobody answers a question that they haven't read.
  */
 function dialog(options: DialogOptions) {
   const shown = showAfter(latest, options)
@@ -82,12 +82,12 @@ async function showAfter(previous: Promise<unknown>, options: DialogOptions) {
   )
   try {
     const [{ closeDialog, showDialog }] = await Promise.all([loadVant(), previous])
-    if (dismissed) return false
+    if (dismissed) return undefined
     waits.value = false
-    return await new Promise<boolean>((resolve) => {
+    return await new Promise<boolean | undefined>((resolve) => {
       dismiss = () => {
         closeDialog()
-        resolve(false)
+        resolve(undefined)
       }
       showDialog({ ...options, closeOnPopstate: false }).then(
         () => resolve(true),
@@ -100,7 +100,7 @@ async function showAfter(previous: Promise<unknown>, options: DialogOptions) {
   }
 }
 
-/** Asks a question and resolves with true for yes; dismissing is a no. */
+/** Asks a question and resolves with true for yes, and with nothing if it is dismissed. */
 export function confirm(question: Question) {
   const { title = '提示', message, yes = '确认', no = '取消', yesFirst } = about(tappedRecord(), question)
   return dialog({

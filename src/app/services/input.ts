@@ -41,7 +41,7 @@ function entriesIn(group: object, before = ''): [path: string, value: unknown][]
 }
 
 /** What fills itself is no input: the position, and what is still to be looked up for what was chosen. */
-const valuesIn = (fields: object): FieldValues =>
+export const valuesIn = (fields: object): FieldValues =>
   Object.fromEntries(entriesIn(fields).filter(([path]) => !/^(position|unlinked|awaited)\b/.test(path)))
 
 export const copyOf = <T>(value: T): T => (value === undefined ? value : JSON.parse(JSON.stringify(value)))
@@ -104,6 +104,11 @@ function put(fields: object, path: string, value: unknown) {
   const last = keys.pop()!
   const group = keys.reduce<Group>((within, key) => (within[key] ??= {}) as Group, fields as Group)
   group[last] = value
+}
+
+/** Drops what its user has entered. */
+export function clearInput(input: Input) {
+  for (const path of inputIn(input)) put(input.fields, path, copyOf(input.base[path]))
 }
 
 /** Fills in what its user hasn't entered, such as what was looked up: it is no input. */

@@ -82,7 +82,7 @@ test('at the login it leads to no screen of the user before', async () => {
 })
 
 test.each(['zhaolei', 'wangqiang'])(
-  'for %s what lies over a screen is closed first, the latest first, a question as a no',
+  'for %s what lies over a screen is closed first, the latest first, a question without an answer',
   async (as) => {
     nativeShell()
     await openScreen('addDefect', { as })
@@ -94,7 +94,7 @@ test.each(['zhaolei', 'wangqiang'])(
     const answer = confirm({ message: '是否确认' })
     await expect.element(page.getByText('是否确认')).toBeVisible()
     press()
-    expect(await answer).toBe(false)
+    expect(await answer).toBeUndefined()
     await expect.element(page.getByText('是否确认')).not.toBeVisible()
     await expect.element(page.getByText('缺陷等级选择')).toBeVisible()
     press()

@@ -20,7 +20,6 @@ import { endArrived, findArrived } from '../forms/tries'
 import { findRow, type Rows } from '../loading/paged-list'
 import type { Question } from '@/app/services/feedback'
 import { isAccepted, Refusal, type Answer } from '@/app/services/http'
-import type { FieldValues } from '@/app/services/input'
 import { open } from '@/app/services/navigation'
 import type { Photo, Position } from '@/app/services/photos'
 import { News } from '../records/rows'
@@ -96,13 +95,6 @@ export function useFindings(
   find: Partial<Record<Kind, FindReported>>,
 ) {
   const visit = useVisit()
-  /** How the form was without input, while that is set aside for a report that may still come to something */
-  let base: FieldValues | undefined
-  onReturn(() => {
-    if (!base || waiting().length) return
-    visit.draft!.base = base
-    base = undefined
-  })
   const idsOf = (kind: Kind) =>
     draft.findings
       .filter((one) => one.kind === kind && one.towerId === towerId())
@@ -113,6 +105,10 @@ export function useFindings(
     waitingDrafts().filter(
       (report) => collectorOf(report) === originOf(visit.draft!) && report.opened.query.towerId === towerId(),
     )
+  /** It may have come to nothing. */
+  const settle = () => (visit.draft!.awaitsFindings &&= waiting().length > 0)
+  settle()
+  onReturn(settle)
   const stillSending = () => waiting().some(isLocked) && '缺陷或隐患仍在上报，请稍候'
 
   /** Takes up what a report without an answer has become. */
@@ -187,8 +183,7 @@ export function useFindings(
       const names = { dyname: voltage.text, lineName: line.text, towerName: tower.text }
       const collector = visit.draft as Draft
       // The answer may come after a restart, and must find this draft also if nothing was typed.
-      base ??= collector.base
-      Object.assign(collector, { base: {}, keptAs: collector.keptAs ?? '尚未提交' })
+      Object.assign(collector, { awaitsFindings: true, keptAs: collector.keptAs ?? '尚未提交' })
       const record: Origin = { collector: originOf(collector) }
       return open(reportRoutes[kind], { query: { enterType: 1, ...ids, ...names }, record })
     },

@@ -3,15 +3,18 @@
  * again before it adds a step.
  */
 import {
+  beginAnew,
   draftFor,
   draftOf,
   isInDoubt,
   isLocked,
+  triesOfIt,
   waitingDrafts,
   type Draft,
   type Try,
 } from '@/app/services/drafts'
 import { dayAfter } from '@/app/services/dates'
+import { clearInput } from '@/app/services/input'
 import { Refusal } from '@/app/services/http'
 import { changedSince, News } from '@/components/records/rows'
 import type { Photo } from '@/app/services/photos'
@@ -91,8 +94,22 @@ export function useStep(
 ) {
   const { record, draft } = useVisit()
   /** As the detail offered it, and as the form was first opened */
-  const [offeredAt, before] = [record, draft?.opened.record] as (Progress | undefined)[]
+  const offeredAt = record as Progress | undefined
+  let before = draft?.opened.record as Progress | undefined
   let seen = offeredAt?.steps.length
+  /** The own steps since the form was first opened that a try may have added */
+  function stepsOf(tried: Try, steps: Step[]) {
+    const since = steps.slice(0, steps.length - (before?.steps.length ?? steps.length))
+    return since.filter((step) => isOwn(step.title) && (!text || isStepOf(tried, text, step, isFollowUp)))
+  }
+  // The detail shows that a verdict had arrived without an answer: the next one needs its own words.
+  const last = draft && triesOfIt(draft).at(-1)
+  if (last && judges && offeredAt && stepsOf(last, offeredAt.steps).length > 0 && !isLocked(draft)) {
+    clearInput(draft)
+    beginAnew(draft)
+    draft.opened.record = offeredAt
+    before = offeredAt
+  }
   return {
     async offered() {
       if (!offeredAt) return true
@@ -109,10 +126,7 @@ export function useStep(
       // One step can't be what two buttons have done.
       const isAmbiguous = draft?.tries.some(({ button }) => button !== tried.button)
       if (isAmbiguous && status !== (next || offeredAt?.status)) return false
-      const since = steps.slice(0, steps.length - (before?.steps.length ?? steps.length))
-      const own = since.filter(
-        (step) => isOwn(step.title) && (!text || isStepOf(tried, text, step, isFollowUp)),
-      )
+      const own = stepsOf(tried, steps)
       if (status !== offeredAt?.status || next === '') return own.length > 0
       // It is to do again: a colleague has sent it back, or it has never arrived.
       if (own.length && own.length >= draft!.tries.length) tried.hasArrived = 'undone'

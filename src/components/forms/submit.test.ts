@@ -158,12 +158,12 @@ test('a question waits until another is answered and its user has seen it, and g
   ;(document.elementFromPoint(left + 9, top + 9) as HTMLElement).click()
   await nextFrame()
   await pressBack()
-  expect(await second).toBe(false)
+  expect(await second).toBeUndefined()
   const third = confirm({ message: '是否删除丙' })
   await seen('是否删除丙')
   await open('appVersion')
   await expect.poll(() => page.getByText('是否删除丙').query()?.checkVisibility()).not.toBe(true)
-  expect(await third).toBe(false)
+  expect(await third).toBeUndefined()
 })
 
 test('a record that was read again behind the question is not what its user has decided on', async () => {

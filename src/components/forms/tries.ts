@@ -15,12 +15,13 @@ import {
   isInDoubt,
   isLocked,
   originOf,
+  triesOfIt,
   type Draft,
   type Try,
 } from '@/app/services/drafts'
 import type { Question } from '@/app/services/feedback'
 import { Refusal } from '@/app/services/http'
-import { copyOf, enteredIn, isSameInput, isSameSent, toFillIn } from '@/app/services/input'
+import { copyOf, enteredIn, isSameInput, isSameSent, toFillIn, valuesIn } from '@/app/services/input'
 import { readJson, storeIfRoom } from '@/app/services/local-storage'
 import { currentUser } from '@/app/services/user'
 import type { Visit } from '@/app/services/visit'
@@ -56,8 +57,11 @@ export const isSameTry = (one: Try, other: Try) => one.button === other.button &
 
 const photosIn = ({ fields }: Pick<Try, 'fields'>) =>
   (JSON.stringify(fields).match(/"key":"[^"]*"/g) ?? []) as string[]
-/** Whether a record of the one try would also prove the other */
-const covers = (one: Try, other: Try) => photosIn(other).every((photo) => photosIn(one).includes(photo))
+const sharesPhoto = (one: Pick<Try, 'fields'>, other: Pick<Try, 'fields'>) =>
+  photosIn(one).some((photo) => photosIn(other).includes(photo))
+/** What was entered beside photos */
+const enteredBeside = ({ fields, entered }: Try) =>
+  entered.filter((path) => !photosIn({ fields: { value: valuesIn(fields)[path] } }).length)
 
 /** The line and the tower, or the lines of a danger */
 function placeIn({ fields }: Pick<Draft, 'fields'>) {
@@ -70,56 +74,81 @@ function placeIn({ fields }: Pick<Draft, 'fields'>) {
 const isSamePlace = (one: Pick<Draft, 'fields'>, other: Pick<Draft, 'fields'>) =>
   isSameInput(placeIn(one), placeIn(other))
 
+/** Whether a record of the one try might also prove the other: it has all of its photos or, without any, its place. */
+const covers = (one: Try, other: Try) =>
+  photosIn(other).every((photo) => photosIn(one).includes(photo)) &&
+  (photosIn(other).length > 0 || isSamePlace(one, other))
+
+/** What a draft and the report that is kept apart of it have in common */
+const keptWithSent = [
+  'userId',
+  'opened',
+  'title',
+  'since',
+  'begunOn',
+  'fixes',
+  'tries',
+  'accepted',
+  'madeAt',
+  'waits',
+  'keptAs',
+] as const
+
 /**
  * What may have arrived is never turned into something else: it waits as it was `sent`, in a draft of its own, and its
- * form goes on. If that is about another place or has other photos, it is made anew, and else it may be a correction.
+ * form goes on. What is known to have arrived waits no longer. If that is about another place or has other photos, it is made anew, and else it may be a correction.
  */
 export function keepApart(draft: Draft, sent = isInDoubt(draft) && draft.tries.at(-1)!.fields) {
-  const { userId, opened, title, since, begunOn, fixes, tries, madeAt, waits, keptAs } = draft
   const base = { ...draft.base }
   let apart: Draft | undefined
   if (sent) {
     // Its place may have come only after it was sent, and something may have been found there since.
     const { position, findings } = draft.fields as { position?: object; findings?: object }
     const fields = toFillIn({ ...sent, ...(position && { position }), ...(findings && { findings }) })
-    const kept = { userId, opened, title, since, begunOn, base, fixes, tries, madeAt, waits, keptAs }
-    apart = addDraft({ ...kept, fields, origin: originOf(draft) })
+    const kept = Object.fromEntries(keptWithSent.map((key) => [key, draft[key]])) as Pick<Draft, 'opened'>
+    apart = addDraft({ ...kept, base, fields, origin: originOf(draft) })
   }
-  Object.assign(draft, { since: Date.now(), waits: undefined, tries: [] })
+  const accepted = sent ? draft.accepted : [...(draft.accepted ?? []), ...draft.tries]
+  Object.assign(draft, { since: Date.now(), waits: undefined, tries: [], accepted })
   if (!sent || !isSamePlace({ fields: sent }, draft) || photosIn(draft).length)
     Object.assign(draft, { madeAt: undefined, refreshedAt: undefined })
   return apart
 }
 
 /**
- * Does so if the draft is another report by now: none of the photos is left that were sent or, without any, something
- * that was entered has changed. Most tasks are done once.
+ * Begins another report if the draft is one by now: it has photos, but none of those that were sent or, where either has none,
+ * something else that was entered has changed. Most tasks are done once.
  */
 export function keepReplaced(draft: Draft) {
   const last = draft.tries.at(-1)
-  if (!last || !isInDoubt(draft) || isLocked(draft) || (draft.task && !draft.repeats)) return
-  const [sent, now] = [photosIn(last), photosIn(draft)]
-  const isKept = sent.length
-    ? now.some((photo) => sent.includes(photo))
-    : isSameInput(last.fields, draft.fields, last.entered)
+  if (!last || isLocked(draft) || (draft.task && !draft.repeats)) return
+  const beside = enteredBeside(last)
+  const isKept =
+    photosIn(last).length > 0 && (photosIn(draft).length > 0 || draft.photos.length > 0)
+      ? sharesPhoto(last, draft)
+      : isSameInput(last.fields, draft.fields, beside.length ? beside : last.entered)
   if (!isKept) keepApart(draft)
 }
 
+/** The other reports of its form */
+const besides = (draft: Draft) => draftsFrom(originOf(draft)).filter(({ id }) => id !== draft.id)
+
 /**
- * What its form has sent, and kept apart: the draft may be the same, corrected. What is reported where its user stands is
- * another one at another tower.
+ * Whether a report may be what another one has sent, corrected. What is reported where its user stands is another one at
+ * another tower, and so is what has neither its photos nor its texts.
  */
-const keptApart = (draft: Draft) =>
-  draftsFrom(originOf(draft)).filter(
-    (one) =>
-      one.id !== draft.id &&
-      one.tries.length > 0 &&
-      (isSamePlace(one, draft) || !('position' in draft.fields)),
-  )
-export const triesBefore = ({ draft, tries }: Pick<Sent, 'draft' | 'tries'>) => [
-  ...(draft ? keptApart(draft) : []).flatMap((one) => one.tries),
-  ...tries,
-]
+function mayBe(sent: Try, draft: Draft) {
+  const isThere = isSamePlace(sent, draft) || !('position' in draft.fields)
+  const hasOtherPhotos = photosIn(sent).length > 0 && photosIn(draft).length > 0 && !sharesPhoto(sent, draft)
+  return isThere && !(hasOtherPhotos && !isSameInput(sent.fields, draft.fields, enteredBeside(sent)))
+}
+
+/** What was sent already and may be the same */
+export function triesBefore({ draft, tries }: Pick<Sent, 'draft' | 'tries'>) {
+  if (!draft) return tries
+  const others = [...(draft.accepted ?? []), ...besides(draft).flatMap((one) => one.tries)]
+  return [...others.filter((one) => mayBe(one, draft)), ...tries]
+}
 
 /**
  * Looks for earlier tries that had arrived. One with other content ends this submission: its user has to know first. What
@@ -148,7 +177,7 @@ export async function findArrived(sent: Sent): Promise<Found> {
   }
   const found = proven.filter((one) => !proven.some((other) => other !== one && covers(other, one)))
   for (const one of tries) if (found.some((other) => isSameTry(one, other))) one.hasArrived = true
-  for (const one of sent.draft ? keptApart(sent.draft) : []) if (hasArrived(one)) endArrived(one)
+  for (const one of sent.draft ? besides(sent.draft) : []) if (hasArrived(one)) endArrived(one)
   if (found.some(isNow)) return { arrived: true }
   // What waited by itself is another report: its user is asked.
   if (found.some((one) => own.includes(one))) throw new EarlierArrived(onlyEarlier)
@@ -160,8 +189,8 @@ export async function findArrived(sent: Sent): Promise<Found> {
  * sent, too.
  */
 export function tellOthers(draft: Draft, accepted: Try) {
-  for (const one of draftsFrom(originOf(draft)))
-    if (one.id !== draft.id) one.tries.unshift({ ...accepted, hasArrived: true })
+  for (const one of besides(draft))
+    one.accepted = [...(one.accepted ?? []), { ...accepted, hasArrived: true }]
 }
 
 /**
@@ -169,11 +198,11 @@ export function tellOthers(draft: Draft, accepted: Try) {
  * photographed since stays until its user gives it up.
  */
 export function endArrived(draft: Draft) {
-  const isAll = hasArrived(draft)
-  if (isAll && draft.left !== false) {
-    tellOthers(draft, draft.tries.at(-1)!)
+  const arrived = hasArrived(draft) && triesOfIt(draft).at(-1)
+  if (arrived && draft.left !== false) {
+    tellOthers(draft, arrived)
     endDraft(draft)
-  } else draft.waits = isAll ? allArrived : onlyEarlier
+  } else draft.waits = arrived ? allArrived : onlyEarlier
 }
 
 export interface Found {

@@ -239,6 +239,12 @@ test('a rejection whose answer was lost does not reject what the team has handed
   await button('驳回').click()
   await sleep(500)
   expect([defect.status, defect.history[0].content]).toEqual(['3', '已重新拍照'])
+  // The next verdict needs its own words.
+  await openScreen('defectDetail', { as: 'zhaolei', query: { id: defect.id } })
+  await button('处理').click()
+  await button('消缺审核').click()
+  await expect.element(text).toHaveValue('')
+  expect(waitingDrafts()).toEqual([])
 })
 
 test.each([

@@ -317,7 +317,6 @@ test('a step that never arrived waits by itself while its team reports the next 
   await photograph()
   answering(dispose, goodAnswer)
   await button('处理提交').click()
-  await button('再次提交').click()
   await expect.poll(() => order.history.map(({ content }) => content)).toEqual(['围栏加高'])
   expect(waitingDrafts()).toMatchObject([{ fields: { content: '警示牌已立' } }])
 })
