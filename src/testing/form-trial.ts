@@ -5,7 +5,7 @@
  *
  * Nothing is lost, doubled or stuck. Each try sends what the first one did, and nothing old that its user hasn't entered.
  */
-import { vi } from 'vitest'
+import { onTestFinished, vi } from 'vitest'
 import { hasInput, ownDrafts, readDrafts, waitingDrafts } from '@/app/services/drafts'
 import { baseOf, inputIn } from '@/app/services/input'
 import { store } from '@/app/services/local-storage'
@@ -101,6 +101,12 @@ export const fillInAndSend: Trial = async function* (
   let metres = 0
   const moving = () => ({ lat: 31 + ++metres / 100_000, lon: 112, address: '云汉市' })
   const phone = { ...camera, 'ShowActivityPlugin.getAddress': moving, ...shell }
+  const geolocation = vi.spyOn(navigator.geolocation, 'getCurrentPosition')
+  geolocation.mockImplementation((found) => {
+    const { lat: latitude, lon: longitude } = moving()
+    found({ coords: { latitude, longitude, accuracy: 5 } } as GeolocationPosition)
+  })
+  onTestFinished(() => geolocation.mockRestore())
   await start('waiting', { as, shell: phone }, respond, [...timers, 'Date'])
   async function openForm() {
     await open(name, JSON.parse(changed(JSON.stringify({ query, record }))))

@@ -10,7 +10,7 @@
  * | draft … | each draft under its own id (`drafts.ts`) | its acceptance, or its user |
  * | unansweredActions | buttons of lists and records that got no answer (`tries.ts`) | a later answer |
  * | location | map home (the phone's position) | – |
- * | lastPosition | whoever locates the phone (`positioning.ts`) | – |
+ * | positions | whoever locates the phone (`positioning.ts`) | – |
  * | localVersion | update check (the installed version's code) | – |
  * | offlineUploads | upload of offline patrols | upload of offline patrols |
  * | saltTests | salt-density test, by user | – |
@@ -31,7 +31,7 @@ export type StoredKey =
   | 'chaoshi'
   | 'unansweredActions'
   | 'location'
-  | 'lastPosition'
+  | 'positions'
   | 'localVersion'
   | 'offlineUploads'
   | 'saltTests'

@@ -39,10 +39,12 @@ interface Taking {
   again?: File
   /** Ends the upload */
   signal?: AbortSignal
+  /** Its watermark, asked for once the phone has handed it over */
+  stamp?(): Stamp | undefined | Promise<Stamp | undefined>
 }
 
 /** Takes a picture and uploads it. Resolves with undefined if the user cancels. */
-export type Take<P = Photo> = (source: Source, taking?: Taking, stamp?: Stamp) => Promise<P | undefined>
+export type Take<P = Photo> = (source: Source, taking?: Taking) => Promise<P | undefined>
 
 export const notUploaded = '图片上传失败，请重新上传'
 
@@ -68,12 +70,12 @@ async function readPicture(address: string) {
 
 /** Returns a `Take` that gets a picture from the shell at this quality and uploads it with `store`. */
 export const photosTo =
-  <P>(store: (file: File, signal?: AbortSignal) => Promise<P>, quality = 50): Take<P> =>
-  async (source, { taken, again, signal } = {}) => {
+  <P>(store: (file: File, signal?: AbortSignal, stamp?: Stamp) => Promise<P>, quality = 50): Take<P> =>
+  async (source, { taken, again, signal, stamp } = {}) => {
     const file = again ?? (await pictureFrom(source, quality))
     if (!file) return
     if (!again) taken?.(file)
-    return store(file, signal)
+    return store(file, signal, await stamp?.())
   }
 
 /** Only takes a picture, for what saves it to a record with the upload itself */
@@ -111,8 +113,8 @@ export async function storeFile(file: File, moduleName: string, signal?: AbortSi
 }
 
 /** Takes a photo and uploads it to the object storage, watermarked if a stamp is given. */
-const photograph = (source: Source, module: string) => (stamp?: Stamp, taking?: Taking) =>
-  photosTo(async (file, signal): Promise<Photo> => {
+const photograph = (source: Source, module: string) => (taking?: Taking) =>
+  photosTo(async (file, signal, stamp): Promise<Photo> => {
     const answer = await upload.post<Answer<Partial<Photo>> | null>(
       `${GLOBAL.upLoadURL}/kavooss/physicsfilemanager/uploadfiletoserver?connection-from=app`,
       {

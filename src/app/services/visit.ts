@@ -25,6 +25,8 @@ export interface Visit extends Opened {
   filed: number
   /** When what it shows was last read, in milliseconds */
   readAt: number
+  /** Waits a little for the place of what is filled in (`usePosition`). */
+  located?(): Promise<void>
 }
 
 export const newVisit = (

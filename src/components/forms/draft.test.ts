@@ -204,14 +204,18 @@ test('what was typed survives the end of the application, but not being left', a
   expect(waiting()).toEqual(['一'])
 })
 
-test('a form that stays open after it was accepted keeps what is typed next', async () => {
+test.each([
+  ['keeps what is typed next if the application ends', restart, ['二']],
+  ['drops that when it is left: nobody has wanted to submit it', pressBack, []],
+])('a form that stays open after it was accepted %s', async (_, end, waits) => {
   answering('/save', { code: 200 })
   await fillIn('一', { stays: '1' })
   await button('上报').click()
   await expect.poll(() => [count('/save'), ...waiting()]).toEqual([1])
   await text().fill('二')
-  await restart()
-  expect(waiting()).toEqual(['二'])
+  await end()
+  await shows('navigationNew')
+  expect(waiting()).toEqual(waits)
 })
 
 test('a task finds its own draft, and each user only theirs', async () => {
@@ -517,7 +521,11 @@ const report = defineComponent(() => {
 })
 router.addRoute(screen('/report', { life: 'visit', page: async () => ({ default: report }) }))
 
-const takesPhotos = { 'Camera.takePicture': 'file:1', 'Files.read': { name: 'a.jpg', data: jpeg().buffer } }
+const takesPhotos = {
+  'Camera.takePicture': 'file:1',
+  'Files.read': { name: 'a.jpg', data: jpeg().buffer },
+  'ShowActivityPlugin.getAddress': { address: '杆塔', lat: 31, lon: 115 },
+}
 
 /** A camera that hands its picture over only when it is told to */
 function slowCamera() {
@@ -663,20 +671,49 @@ test('a report begins anew with the first photo after a refusal; one that may ha
   ])
 })
 
-test('a report that is made where the phone finds no position doesn’t take an older place', async () => {
-  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 5, 8) })
-  const phone: Record<string, unknown> = {
-    'ShowActivityPlugin.getAddress': { address: '办公室', lat: 31, lon: 115 },
-  }
-  nativeShell(phone)
-  await open('report')
-  await expect.poll(() => (ownDrafts()[0].fields as Work).position.address).toBe('办公室')
-  phone['ShowActivityPlugin.getAddress'] = new Error('no position yet')
-  vi.setSystemTime(Date.now() + 3 * 3_600_000)
-  await button('上报').click()
-  await expect.poll(() => count('/save')).toBe(1)
-  expect((await sent('/save')).address || undefined).toBeUndefined()
+test('what may have arrived is no second report once its photo was taken out, before there is another', async () => {
+  await open('work')
+  await workInVain()
+  const draft = shownVisit()!.draft!
+  const fields = draft.fields as { photos?: Photo[] }
+  Object.assign(draft.tries[0].fields, { photos: [{ key: 'own.jpg' }] })
+  fields.photos = []
+  await pressBack()
+  expect(waiting()).toEqual(['一'])
+  fields.photos = [{ key: 'other.jpg', isOss: '' }]
+  await openDraft(waitingDrafts()[0])
+  await pressBack()
+  expect(waitingDrafts().map(({ fields }) => (fields as { photos: Photo[] }).photos[0].key)).toEqual([
+    'other.jpg',
+    'own.jpg',
+  ])
 })
+
+test.each([
+  [5, '办公室'],
+  [180, undefined],
+])(
+  'where the phone isn’t found, a report takes the place of %i minutes before as "%s"',
+  async (minutes, place) => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 5, 8) })
+    const phone: Record<string, unknown> = {
+      'ShowActivityPlugin.getAddress': { address: '办公室', lat: 31, lon: 115 },
+    }
+    nativeShell(phone)
+    await open('report')
+    await expect.poll(() => (ownDrafts()[0].fields as Work).position.address).toBe('办公室')
+    phone['ShowActivityPlugin.getAddress'] = new Error('no position yet')
+    vi.setSystemTime(Date.now() + minutes * 60_000)
+    await pressBack()
+    await open('report')
+    await button('上报').click()
+    await seen('正在提交，请稍候')
+    // It waits a little for its place.
+    vi.setSystemTime(Date.now() + 15_000)
+    await expect.poll(() => count('/save')).toBe(1)
+    expect((await sent('/save')).address || undefined).toBe(place)
+  },
+)
 
 test('nothing is sent while the camera opens', async () => {
   nativeShell(takesPhotos)
@@ -1061,6 +1098,48 @@ test.each(['一', '二'])(
     await seen(/上次提交已送达，再次提交可能会另存一份/)
   },
 )
+
+test('what was accepted from the same form about another place is no try of this report', async () => {
+  await open('work')
+  const moveTo = (value: string) =>
+    Object.assign(shownVisit()!.draft!.fields, { position: {}, place: { tower: { text: value, value } } })
+  moveTo('#001')
+  await workInVain()
+  moveTo('#002')
+  await text().fill('二')
+  await pressBack()
+  await shows('navigationNew')
+  answering('/save', { code: 200 })
+  hasArrived = async () => false
+  expect(waiting()).toEqual(['二', '一'])
+  await openDraft(waitingDrafts()[1])
+  await button('保存').click()
+  await button('再次提交').click()
+  await shows('navigationNew')
+  // It was never sent, and is sent without a question.
+  await openDraft(waitingDrafts()[0])
+  await button('保存').click()
+  await shows('navigationNew')
+  expect([count('/save'), ...waiting()]).toEqual([3])
+})
+
+test('what had arrived leaves its form once that holds another report, which is sent without a question', async () => {
+  await open('work')
+  const fields = shownVisit()!.draft!.fields as { photos?: Photo[] }
+  const take = (key: string) => (fields.photos = [{ key, isOss: '' }])
+  take('own.jpg')
+  await workInVain()
+  hasArrived = async (text) => text === '一'
+  await text().fill('一，改')
+  await button('保存').click()
+  await seen('未完成：上次提交已送达，之后增改的内容尚未提交')
+  take('other.jpg')
+  await text().fill('二')
+  answering('/save', { code: 200 })
+  await button('保存').click()
+  await shows('navigationNew')
+  expect([count('/save'), ...waiting()]).toEqual([2])
+})
 
 test('what had arrived is looked for again: a colleague may have undone it since', async () => {
   await open('work')

@@ -126,6 +126,7 @@ interface Sending<T> extends Action<T> {
   seen: string[]
   /** Whether its user has gone on to something else on the screen since they asked for it */
   hasTurned(): boolean
+  located: Visit['located']
   /** Marks work as in flight. Returns a function that marks it as done. */
   during(work: Work): () => void
 }
@@ -188,7 +189,10 @@ function sender(visit: Visit, isForm: boolean) {
     let seen = seenOf(action, draft)
     let hasTapped = watchTaps()
     const hasTurned = () => !isForm && hasTapped()
-    const sending = (): Sending<T> => ({ ...make(), rowName, owner, draft, tries, seen, hasTurned, during })
+    const located = isForm ? visit.located : undefined
+    const sending = (): Sending<T> => {
+      return { ...make(), rowName, owner, draft, tries, seen, hasTurned, located, during }
+    }
     const look = (): Promise<Found> | undefined =>
       lookAt(sending())?.catch(async (reason: unknown) => {
         const isRead = reason instanceof News && isViewed(visit, draft)
@@ -207,7 +211,7 @@ function sender(visit: Visit, isForm: boolean) {
       const toAsk = found?.arrived ? undefined : questionFor(sending(), found)
       if (toAsk && !isViewed(visit, draft)) throw new Refusal('尚未提交')
       if (toAsk && !(await ask(about(rowName, toAsk)))) {
-        if (draft) draft.madeAt = madeAt
+        if (draft && !madeAt) draft.madeAt = undefined
         return
       }
       hasTapped = watchTaps()
@@ -306,10 +310,10 @@ const seenOf = ({ record }: Pick<Submission<unknown>, 'record'>, draft?: Draft) 
 
 /** Looks at the record before something is sent, if it may tell something. */
 function lookAt<T>(sending: Sending<T>): Promise<Found> | undefined {
-  const { record, offered, arrived, tries, draft, seen, during } = sending
+  const { record, offered, arrived, tries, draft, seen, located, during } = sending
 
   async function look() {
-    const [found] = await Promise.all([findArrived(sending), record?.again()])
+    const [found] = await Promise.all([findArrived(sending), record?.again(), located?.()])
     if (found.arrived) return found
     if (record && record.state !== 'read') throw new Refusal(record.failure)
     if (record && draft && !arrived && tries.length) {
@@ -323,7 +327,8 @@ function lookAt<T>(sending: Sending<T>): Promise<Found> | undefined {
       throw new (draft ? News : Refusal)(changedSince)
     return found
   }
-  if (record || offered || (arrived && triesBefore(sending).length)) return look().finally(during('checking'))
+  if (record || offered || located || (arrived && triesBefore(sending).length))
+    return look().finally(during('checking'))
 }
 
 /** Resolves with the accepted response, and rejects with anything else. */

@@ -30,8 +30,8 @@ import { notePossibleChange, useVisit } from '@/app/services/visit'
 interface Options<P> {
   /** Takes a picture and uploads it; with `pictureOnly`, `keep` does the latter. */
   take: Take<P>
-  /** The watermark of a picture that is taken now */
-  stamp?(source: Source): Stamp | undefined
+  /** The watermark of a picture that was taken at this time. It may wait a little for the phone's position. */
+  stamp?(source: Source, at: number): Stamp | undefined | Promise<Stamp | undefined>
   /**
    * Puts the stored photo into the form, or adds it to its record. It may resolve with a function that takes it out of
    * there again, for a user who has taken it out meanwhile.
@@ -84,13 +84,13 @@ export function usePhotoTaking<P>({
   const taskOf = (field: string) => `photos ${visit.name} ${JSON.stringify(visit.query)} ${field}`
   const draftOf = (field: string) => (toRecord ? undefined : visit.draft) ?? draftFor(taskOf(field))
 
-  function add(field: string, source: Source, picture: File, mark?: Stamp) {
+  function add(field: string, source: Source, picture: File) {
     const { name, query, record } = visit
     const opened = { name, query, record }
     const draft =
       draftOf(field) ??
       addDraft({ opened, fields: {}, task: taskOf(field), title: title ?? `${visit.title}照片` })
-    draft.photos.push({ id: newId(), field, source, at: Date.now(), stamp: mark })
+    draft.photos.push({ id: newId(), field, source, at: Date.now() })
     const photo = draft.photos.at(-1)!
     void keepPicture(photo.id, picture)
     return { draft, photo }
@@ -125,22 +125,26 @@ export function usePhotoTaking<P>({
       return request.signal.aborted
     }
     const tell = (message: string) => void (draft && isSignedIn(draft) && toast(message))
+    /** It stays the same if it is uploaded again elsewhere, unless its place wasn't known yet. */
+    async function mark() {
+      if (!photo!.stamp?.location) photo!.stamp = await stamp?.(source, photo!.at)
+      return photo!.stamp as Stamp | undefined
+    }
     try {
       if (photo) begin(photo.id)
       let picture = photo && (await pictureOf(photo.id))
       if (photo && !photo.stored && !picture) throw new Refusal('手机未能保留照片，请重新拍摄')
-      const mark = photo ? (photo.stamp as Stamp) : stamp?.(source)
       const taken = (file: File) => {
         const form = draftOf(field)
         if (form && !draftAwaiting(form.id)) throw new Refusal('内容已提交或关闭，未包含这张照片')
         if (form?.left) form.waits ??= '尚未提交'
         picture = file
-        ;({ draft, photo } = add(field, source, file, mark))
+        ;({ draft, photo } = add(field, source, file))
         begin(photo.id)
       }
       const stored =
         (photo?.stored as P | undefined) ??
-        (await take(source, { taken, again: picture, signal: request.signal }, mark))
+        (await take(source, { taken, again: picture, signal: request.signal, stamp: mark }))
       if (!photo || !draft || stored === undefined) return
       photo.stored = stored
       if (!toRecord) await isFree(draft)

@@ -6,9 +6,9 @@
  * Only a screen's latest request resolves. One made `quietly` shows no notice. The first position resolves the requests
  * of all screens, so a form gets it even if a screen opened from it has asked since.
  */
-import { createApp, onScopeDispose, provide, shallowReactive, watch, type InjectionKey } from 'vue'
+import { createApp, nextTick, onScopeDispose, provide, shallowReactive, watch, type InjectionKey } from 'vue'
 import { dateTime } from '@/app/services/dates'
-import { isInDoubt } from '@/app/services/drafts'
+import { isInDoubt, isLocked } from '@/app/services/drafts'
 import { confirm, toast } from '@/app/services/feedback'
 import { shownVisit } from '@/app/services/page-life'
 import { readJson, storeIfRoom } from '@/app/services/local-storage'
@@ -42,13 +42,17 @@ export const photoMs = 10 * 60_000
 const minute = 60_000
 /** How long a report waits for its place, as there may never be one */
 const locatingMs = 15_000
+/** How long a photo's watermark does */
+export const cameraMs = 3000
 export const isRecent = ({ at = Infinity }: Partial<Position>) => Date.now() - at <= minute
 const gap = ({ at = Infinity }: Partial<Position>, time: number) => Math.abs(at - time)
 
-/** Where some screen has found the phone a moment ago: one that it leads to has its place at once. */
-export function recentFix() {
-  const fix = readJson<Fix>('lastPosition')
-  return fix && isRecent(fix) ? fix : undefined
+/** Where the phone was in the last days, the latest first, whichever screen has asked */
+const positions = () => readJson<Fix[]>('positions') ?? []
+/** The fix nearest to this time, if there is one within ten minutes */
+export function fixNear(time: number, fixes = positions()) {
+  const [nearest] = [...fixes].sort((a, b) => gap(a, time) - gap(b, time))
+  return nearest && gap(nearest, time) <= photoMs ? nearest : undefined
 }
 
 interface PositionOptions {
@@ -71,37 +75,52 @@ export function usePosition(
 ) {
   const visit = useVisit()
   const form = visit.draft!
-  const fixes = () => (form.fixes ?? []) as Fix[]
+  let isWanted = !onRequest || form.fixes !== undefined
+  const ownFixes = () => (form.fixes ?? []) as Fix[]
+  const fixes = () => (isWanted && !find ? [...ownFixes(), ...positions()] : ownFixes())
   /** When the photos that are still there were taken, the first one first */
   const photographed = () => [...photos(), ...form.photos].flatMap(({ at }) => at ?? []).sort((a, b) => a - b)
 
   /** When the report was made, as far as its photos tell. "刷新" counts for those that were there. */
   const photographedAt = () => (photographed().length ? (form.refreshedAt ?? photographed()[0]) : undefined)
+  const madeAt = () => photographedAt() ?? (form.madeAt ? Date.parse(form.madeAt) : undefined)
 
-  /** The fix nearest to this time, if there is one within ten minutes */
   function placeAt(time: number): Partial<Position> {
     // Another form may have given the address.
     if (!fixes().length) return draft.position
-    const [nearest] = [...fixes()].sort((a, b) => gap(a, time) - gap(b, time))
-    return gap(nearest, time) <= photoMs ? nearest : {}
+    const own = draft.position.at === undefined ? [] : [draft.position as Fix]
+    return fixNear(time, [...own, ...fixes()]) ?? {}
   }
+
+  const isPlaced = (time: number) => gap(placeAt(time), time) <= minute
 
   /** What may have arrived keeps its place, if it had one. */
   const isSent = () => isInDoubt(form) && Object.values(draft.position).some(Boolean)
   function settle() {
     if (isSent()) return
-    const photoAt = photographedAt()
-    const time = photoAt ?? (form.madeAt && Date.parse(form.madeAt))
+    const time = madeAt()
     // A place that is near enough stays as it was photographed or submitted.
-    if (!time || gap(draft.position, time) > (photoAt ? minute : photoMs))
-      draft.position = placeAt(time || Date.now())
+    if (!time || gap(draft.position, time) > minute) draft.position = placeAt(time || Date.now())
   }
 
-  let isWanted = !onRequest || fixes().length > 0
+  /** When "刷新" was tapped, until there is a fix */
+  let refreshAskedAt = 0
   function offer(found?: Position) {
+    // By a late fix its user may have gone elsewhere.
+    const isHere = visit.shown || isLocked(form)
+    const isRefreshed = isHere && Date.now() - refreshAskedAt <= minute && !isInDoubt(form)
+    refreshAskedAt = 0
     // What is found after the form was left is the place of what was done there, and else of the next one.
     if (!found || (visit.ended && !form.madeAt && !photographed().length)) return
-    form.fixes = [{ ...found, at: Date.now() }, ...fixes()]
+    const fix = { ...found, at: Date.now() }
+    form.fixes = [fix, ...ownFixes()]
+    if (isRefreshed) {
+      // What is being submitted keeps having a time.
+      const isMade = photographed().length > 0 || isLocked(form)
+      const madeAt = isMade && form.madeAt ? dateTime() : undefined
+      Object.assign(form, { madeAt, refreshedAt: fix.at })
+      draft.position = fix
+    }
     isWanted = true
     settle()
   }
@@ -119,7 +138,7 @@ export function usePosition(
     const photoAt = photographed().length
       ? Math.max(photographed().at(-1)!, form.refreshedAt ?? 0)
       : undefined
-    const isKnown = (time: number) => Date.now() - time > photoMs || gap(placeAt(time), time) <= minute
+    const isKnown = (time: number) => Date.now() - time > photoMs || isPlaced(time)
     if (photoAt !== undefined && isKnown(photoAt)) return
     // The phone is being located already, perhaps because its user has asked.
     if (isQuiet && pending.has(shown())) return
@@ -138,23 +157,16 @@ export function usePosition(
     void update()
   }
 
-  let isRefreshing = false
-  /** "刷新": the report is made here and now. */
+  /** "刷新": the report is made here and now, once the phone is located. Until then its photos have the place that is known. */
   async function refresh() {
     if (isSent()) return toast('上次提交可能已经送达，位置保持不变')
     if (!isInDoubt(form)) {
       const [photoAt = Infinity] = photographed()
       const isLate = Date.now() - photoAt > photoMs
       if (isLate && !(await confirm({ message: '照片是在此前拍摄的。是否改用现在的时间和位置？' }))) return
-      if (!photographed().length) form.madeAt = undefined
     }
-    isRefreshing = true
-    const found = await locate(false)
-    isRefreshing = false
-    // Until then its photos have the place that is known.
-    if (found && !isInDoubt(form))
-      Object.assign(form, { madeAt: form.madeAt && dateTime(), refreshedAt: Date.now() })
-    offer(found)
+    refreshAskedAt = Date.now()
+    offer(await locate(false))
     if (isInDoubt(form) && !isSent()) toast('上次提交可能已经送达，不能改用现在的位置')
   }
   provide(refreshKey, refresh)
@@ -174,24 +186,29 @@ export function usePosition(
   )
   // The place must be known, or be none, before anything is sent.
   watch(() => form.madeAt, settle, { flush: 'sync' })
-  const known = isWanted && !find ? recentFix() : undefined
-  if (known) form.fixes = [known, ...fixes()]
   whileShown(update)
-  /** The watermark of a photo that is taken now: further ones name the report's place. */
-  function stamp(lineName: string): Stamp {
-    const { address = '' } = photographed().length ? draft.position : placeAt(Date.now())
+  /** Waits a little for the place of that time, by default the report's, if none of about then is known. */
+  async function located(time = madeAt() ?? Date.now(), patienceMs = locatingMs) {
+    const until = performance.now() + patienceMs
+    const mayCome = Date.now() - time <= photoMs
+    const isMissing = () => refreshAskedAt > 0 || (mayCome && !isPlaced(time))
+    if (isMissing()) void update(true)
+    while (Date.now() - askedAt < locatingMs && performance.now() < until && isMissing())
+      await new Promise((resolve) => setTimeout(resolve, 200))
+  }
+  visit.located = () => located()
+  /**
+   * The watermark of a photo that was taken at this time names where that was. While the camera is open, the phone may have
+   * been located without the form's knowing. While it still is being located, nobody knows whether the last place is right.
+   */
+  async function stamp(lineName: string, at: number): Promise<Stamp> {
+    await nextTick()
+    await located(at, cameraMs)
+    const isKnown = isPlaced(at) || Date.now() - askedAt >= locatingMs
+    const { address = '' } = isKnown ? placeAt(at) : {}
     return { lineName, location: address, userName: currentUser()?.userName ?? '' }
   }
-  /** For a submission that waits a little for its place (`offered`) */
-  async function located() {
-    const time = photographedAt() ?? Date.now()
-    const isMissing = () => isRefreshing || gap(draft.position, time) > photoMs
-    if (isMissing()) void update(true)
-    while (Date.now() - askedAt < locatingMs && isMissing())
-      await new Promise((resolve) => setTimeout(resolve, 200))
-    return true
-  }
-  return { offer, restart, stamp, located }
+  return { offer, restart, stamp }
 }
 
 /** Calls now, whenever the screen is seen again and, quietly, every few minutes: its user may walk for an hour with it open. */
@@ -205,7 +222,10 @@ export function whileShown(locate: (isQuiet?: true) => unknown) {
 
 function resolveAll(position: Position) {
   const fix = { ...position, at: Date.now() }
-  storeIfRoom({ lastPosition: fix })
+  // While it is followed, there is one every few seconds.
+  const minuteOf = ({ at }: Fix) => Math.floor(at / minute)
+  const others = positions().filter((one) => minuteOf(one) !== minuteOf(fix))
+  storeIfRoom({ positions: [fix, ...others].slice(0, 500) })
   for (const { resolve } of pending.values()) resolve({ ...fix })
   pending.clear()
 }

@@ -385,7 +385,7 @@ test('a type that only the service knows has its name', async () => {
 })
 
 test('a report that did not get through waits beside the next one of its watch', async () => {
-  nativeShell(camera)
+  nativeShell({ ...camera, 'ShowActivityPlugin.getAddress': { lat: 31, lon: 112 } })
   await openScreen('MySquat')
   await card('签到距离').click()
   await photograph()
@@ -425,7 +425,7 @@ test('a report is filed for the day on which it was made, whenever its form was 
   vi.useFakeTimers({ toFake: ['Date'], now: new Date().setHours(23, 50) })
   const [evening, next] = [day(), dayAfter(1)]
   const pass = (minutes: number) => vi.setSystemTime(Date.now() + minutes * 60_000)
-  nativeShell(camera)
+  nativeShell({ ...camera, 'ShowActivityPlugin.getAddress': { lat: 31, lon: 112 } })
   await openScreen('MySquat')
   await card('签到距离').click()
   await photograph()
@@ -654,6 +654,7 @@ test('a new end that fails after leaving leaves no banner, and a yes may come as
 }, 60_000)
 
 test('a report needs a photo and then a text, stamps none from the album, and goes without a position', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
   nativeShell(camera)
   await openScreen('MySquat')
   await card('签到距离').click()
@@ -664,6 +665,8 @@ test('a report needs a photo and then a text, stamps none from the album, and go
   expect(await sent('uploadfiletoserver')).not.toHaveProperty('addWatermark')
   await refused('提交', '请填写现场情况说明后提交')
   await fieldWith('现场情况').fill('正常')
+  // It has waited a little for its place.
+  vi.setSystemTime(Date.now() + 15_000)
   answering('saveKeepWatchRecord', { code: 500, msg: '不在签到范围内' })
   await refused('提交', '不在签到范围内')
   expect(await sent('saveKeepWatchRecord')).toMatchObject({ gbLatitude: '', gbLongitude: '', address: '' })

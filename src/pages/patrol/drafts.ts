@@ -51,9 +51,9 @@ export function usePatrolDraft(patrol: PatrolStart) {
   })
 
   const visit = useVisit()
-  function goOnAt(place: Place) {
-    if (visit.draft!.tries.length) return beginAt(place)
-    draft.place = place
+  async function goOnAt(place: Place) {
+    if (visit.draft!.tries.length) await beginAt(place)
+    else draft.place = place
   }
   /**
    * What may have arrived keeps its tower: another tower's patrol has a form of its own. Its work may have begun before it
@@ -75,11 +75,19 @@ export function usePatrolDraft(patrol: PatrolStart) {
     }
     const { count, summary } = added()
     const since = [summary && '巡视小结', count > 0 && `${count}张照片`].filter(Boolean).join('和')
-    const answers = { yes: place.tower.text || '下一座', no: draft.place.tower.text }
-    const isOfNext = since && (await confirm({ message: `上次提交后的${since}属于哪座杆塔？`, ...answers }))
+    // Lines that run side by side have the same numbers.
+    const nameOf = ({ line, tower }: Place) =>
+      line.value === draft.place.line.value && line.value === place.line.value
+        ? tower.text
+        : `${line.text} ${tower.text}`
+    const answers = { yes: place.tower.value ? nameOf(place) : '下一座', no: nameOf(draft.place) }
+    const isOfNext = since
+      ? await confirm({ message: `上次提交后的${since}属于哪座杆塔？`, ...answers })
+      : false
+    if (isOfNext === undefined) return
 
-    const { opened, title, fixes } = form
-    const next = addDraft({ opened, title, keptAs, base, fixes, fields: copyOf({ ...empty, place }) })
+    const { opened, title } = form
+    const next = addDraft({ opened, title, keptAs, base, fields: copyOf({ ...empty, place }) })
     if (isOfNext) {
       form.photos.forEach(interrupt)
       // A photo may have been stored since.
@@ -110,7 +118,7 @@ export function usePatrolDraft(patrol: PatrolStart) {
 function usePlaceChoices(
   draft: Patrol,
   visit: Visit,
-  goOnAt: (place: Place) => void,
+  goOnAt: (place: Place) => Promise<void>,
   consequences: () => (string | false)[],
 ) {
   const choices = useChoices(reportLevels())
@@ -135,8 +143,8 @@ function usePlaceChoices(
     () => idsOf(choices.chosen),
     async (chosen) => {
       if (chosen === idsOf(draft.place)) return
-      if (!(await confirmChange())) showDraft()
-      else goOnAt({ ...choices.chosen })
+      if (await confirmChange()) await goOnAt({ ...choices.chosen })
+      showDraft()
     },
   )
   return choices

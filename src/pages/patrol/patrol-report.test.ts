@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
-import { readDrafts, waitingDrafts } from '@/app/services/drafts'
+import { ownDrafts, readDrafts, waitingDrafts } from '@/app/services/drafts'
 import { back } from '@/app/services/navigation'
 import { shownVisit } from '@/app/services/page-life'
 import type { Fix } from '@/app/services/photos'
@@ -83,6 +83,11 @@ async function photograph(item: string) {
   const before = photographed()
   await button(`拍摄${item}`).click()
   await expect.poll(photographed).toBe(before + 1)
+  // The watermark waits a moment for the place.
+  await passSecond()
+  await expect
+    .poll(() => ownDrafts().some(({ photos }) => photos.some(({ failure }) => !failure)))
+    .toBe(false)
 }
 
 /** Opens a defect report and fills it in. */
@@ -173,6 +178,7 @@ test('a patrol is filed once, with the photographed items only, and finishes its
   await expect.poll(routeName).toBe('Login')
 
   expect(count(saving)).toBe(1)
+  expect(await sent('uploadfiletoserver', 0)).toMatchObject({ location: atTower.address })
   const report = await sent(saving)
   const photo = { flieType: '1', crateTime: report.signInTime, picType: '2', fliePath: expect.any(String) }
   expect(Object.entries({ ...report, fileList: JSON.parse(report.fileList) })).toEqual([
@@ -382,13 +388,12 @@ test('a patrol waits for its tower’s place, which its distance needs', async (
   await file()
   await told('杆塔位置仍在获取，请稍候')
   expect(count(saving)).toBe(0)
-  towers.release()
-  await expect
-    .poll(async () => {
-      await file()
-      return count(saving)
-    })
-    .toBe(1)
+  // It can't be read, and is read again with the next try.
+  towers.lose()
+  await seen(/杆塔位置获取失败/)
+  answering('getCompanyOperationTowerList', goodAnswer)
+  await file()
+  await expect.poll(() => count(saving)).toBe(1)
   expect(Number((await sent(saving)).distance)).toBeGreaterThan(100_000)
 })
 
@@ -518,23 +523,40 @@ describe('the position', () => {
     expect(waitingDrafts()).toMatchObject([{ fields: { position: { address: atTower.address } } }])
   })
 
-  test('that is asked for anew after a photo is the only one that counts, also if it comes after 巡视上报', async () => {
+  test.each([0, 25])(
+    'that is asked for anew %i minutes after a photo is the only one that counts, also if it comes after 巡视上报',
+    async (minutes) => {
+      phone()
+      await beginAtTower()
+      await photograph('基础')
+      const { draft } = shownVisit()!
+      const { fields, fixes } = draft!
+      const { position, items } = fields as { position: Fix; items: InspectionItem[] }
+      await expect.poll(() => items.some(({ photo }) => photo)).toBe(true)
+      const { photo } = items.find((item) => item.photo)!
+      for (const one of [position, photo!, ...(fixes as Fix[])]) one.at! -= minutes * 60_000
+      localStorage.removeItem('positions')
+      here = inOffice
+      await button('刷新').click()
+      if (minutes) await button('确认').click()
+      await file()
+      await passSecond()
+      await told('上报成功')
+      expect(await sent(saving)).toMatchObject({ signinAddress: inOffice.address })
+    },
+  )
+
+  test('that is asked for anew is that of what is being submitted, wherever its user has gone', async () => {
     phone()
     await beginAtTower()
     await photograph('基础')
-    const { draft } = shownVisit()!
-    // 25 minutes pass.
-    const { fields, fixes } = draft!
-    const { position, items } = fields as { position: Fix; items: InspectionItem[] }
-    await expect.poll(() => items.some(({ photo }) => photo)).toBe(true)
-    const { photo } = items.find((item) => item.photo)!
-    for (const one of [position, photo!, ...(fixes as Fix[])]) one.at! -= 25 * 60_000
     here = inOffice
     await button('刷新').click()
-    await button('确认').click()
-    await file()
+    await button('巡视上报').click()
+    await pressBack()
+    await shows('Login')
     await passSecond()
-    await told('上报成功')
+    await told(/上报成功/)
     expect(await sent(saving)).toMatchObject({ signinAddress: inOffice.address })
   })
 
@@ -543,6 +565,22 @@ describe('the position', () => {
     await file()
     await told('服务维护中')
   }
+  test('that is asked for anew in vain leaves time and place as they were', async () => {
+    phone()
+    await beginAtTower()
+    await summary.fill('正常')
+    await tryInVain()
+    const made = () => [
+      shownVisit()!.draft!.madeAt,
+      (shownVisit()!.draft!.fields as { position: object }).position,
+    ]
+    const before = made()
+    here = undefined
+    await button('刷新').click()
+    await passSecond()
+    expect(made()).toEqual(before)
+  })
+
   test.each([
     ['the photos, also for another tower', () => photograph('基础'), atTower],
     ['a first try, until there is another tower', tryInVain, inOffice],
@@ -697,6 +735,12 @@ describe('nothing that was entered is lost, or filed twice', () => {
     await choose('杆塔名称', '#002')
     await button('更换').click()
     await seen('上次提交后的1张照片属于哪座杆塔？')
+    // The back key answers nothing: all stays as it was.
+    await pressBack()
+    await expect.poll(() => rowValues()[2]).toBe('#001')
+    expect(photographed()).toBe(1)
+    await choose('杆塔名称', '#002')
+    await button('更换').click()
     await button('#002').click()
     await expect.element(summary).toHaveValue('')
     expect(photographed()).toBe(1)
@@ -782,6 +826,23 @@ describe('nothing that was entered is lost, or filed twice', () => {
     await file()
     await told('上报成功')
     expect(count(saving)).toBe(2)
+  }, 45_000)
+
+  test('by a photo that is added after a lost answer, also if a defect was refused: it stays one patrol', async () => {
+    phone()
+    await openOwnTower()
+    await describeDefect()
+    answering('addDefectRecord', { code: 500, msg: '服务维护中' })
+    await button('保存').click()
+    await told('服务维护中')
+    await pressBack()
+    answering(saving, networkError())
+    await file()
+    await button('继续上报').click()
+    await told('网络请求失败，可能已经送达')
+    await photograph('基础')
+    await pressBack()
+    expect(waitingDrafts().filter(({ opened }) => opened.name === 'spectionUp')).toHaveLength(1)
   }, 45_000)
 
   test('by a defect that is accepted only after the patrol, whose answer was lost', async () => {

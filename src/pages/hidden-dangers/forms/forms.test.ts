@@ -102,16 +102,19 @@ test.each([
   [60, ''],
 ])('a place that was asked for %i minutes before the first photo is sent as "%s"', async (minutes, place) => {
   vi.useFakeTimers({ toFake: ['Date'] })
-  nativeShell({
-    ...camera,
-    'ShowActivityPlugin.getAddress': { address: '城南路 86 号', lat: 31.1, lon: 111.2 },
-  })
+  let here: unknown = { address: '城南路 86 号', lat: 31.1, lon: 111.2 }
+  nativeShell({ ...camera, 'ShowActivityPlugin.getAddress': () => here })
   await openScreen('dangerPage')
   await choose('不限', '220kV城南一线')
   await button('刷新').click()
   await seen('城南路 86 号')
+  here = undefined
   vi.setSystemTime(Date.now() + minutes * 60_000)
-  await photograph()
+  await photograph({ arrives: false })
+  await expect.poll(() => ownDrafts()[0].photos.length).toBe(1)
+  // The phone isn't found any more.
+  vi.setSystemTime(Date.now() + 15_000)
+  await expect.poll(() => count('uploadfiletoserver')).toBe(1)
   expect(await sent('uploadfiletoserver')).toMatchObject({ location: place })
   const [{ fields }] = ownDrafts()
   expect((fields as Collecting).position?.address ?? '').toBe(place)

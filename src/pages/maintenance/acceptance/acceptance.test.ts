@@ -237,7 +237,7 @@ async function fillItem() {
 }
 
 test('a plan that a colleague has passed meanwhile takes no further item', async () => {
-  nativeShell(camera)
+  nativeShell({ ...camera, 'ShowActivityPlugin.getAddress': { lat: 31, lon: 112 } })
   const plan = Object.assign(awaited(), { id: 'passed' })
   await openScreen('rectificationList', { query: { plan_id: plan.id, entype: '1' } })
   await fillItem()
@@ -279,7 +279,7 @@ test('a plan just passed can be read from its old row, but not failed', async ()
 })
 
 test('a plan isn’t passed without a word about an item that has yet to arrive', async () => {
-  nativeShell(camera)
+  nativeShell({ ...camera, 'ShowActivityPlugin.getAddress': { lat: 31, lon: 112 } })
   const { id: plan_id } = Object.assign(awaited(), { items: [] })
   await openScreen('rectificationList', { query: { plan_id, entype: '1' } })
   await fillItem()

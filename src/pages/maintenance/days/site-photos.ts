@@ -2,13 +2,10 @@
 import { reactive } from 'vue'
 import { day } from '@/app/services/dates'
 import { isAccepted } from '@/app/services/http'
-import type { Photo } from '@/app/services/photos'
+import type { Photo, Source } from '@/app/services/photos'
 import { currentUser } from '@/app/services/user'
-import { findPosition, recentFix, whileShown } from '@/components/position/positioning'
+import { cameraMs, findPosition, fixNear, isRecent, whileShown } from '@/components/position/positioning'
 import { deletePhoto, photosOf, uploadImgList, type DayPlanCard } from './api'
-
-/** How long the phone is taken to be where it was found: until it is found again, a few minutes later */
-const placeMs = 10 * 60_000
 
 /** A card, and when it was asked for, in milliseconds since the application started */
 export type ReadCard = DayPlanCard & { askedAt: number }
@@ -18,9 +15,9 @@ export function useSitePhotos() {
   /** When each was deleted, by its key, like `at` on the clock that nobody can set back */
   const deleted = reactive(new Map<string, number>())
 
-  let place = recentFix()
-  whileShown(async () => {
-    place = await findPosition({ quietly: true })
+  let located: Promise<unknown> | undefined
+  whileShown(() => {
+    located = findPosition({ quietly: true })
   })
 
   function shownOn(card: ReadCard): Photo[] {
@@ -37,11 +34,12 @@ export function useSitePhotos() {
      * The watermark has the day where other photos have their line's name. Whoever wakes the phone elsewhere and is quicker
      * than its position gets none.
      */
-    stamp: () => ({
-      lineName: day(),
-      location: place && Date.now() - place.at! < placeMs ? place.address : '',
-      userName: currentUser()?.userName ?? '',
-    }),
+    async stamp(_source: Source, at: number) {
+      const isFound = await Promise.race([located, new Promise((resolve) => setTimeout(resolve, cameraMs))])
+      const fix = fixNear(at)
+      const location = fix && (isFound || isRecent(fix)) ? fix.address : ''
+      return { lineName: day(at), location, userName: currentUser()?.userName ?? '' }
+    },
     async keep(dayPlanId: string, photo: Photo) {
       await uploadImgList(dayPlanId, photo.key)
       added.push({ photo, dayPlanId, at: performance.now() })
