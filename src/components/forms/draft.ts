@@ -18,7 +18,7 @@ import { nameInHistory } from '@/app/services/page-life'
 import { hasPopup } from '@/app/services/popups'
 import { useVisit, type Visit } from '@/app/services/visit'
 import { useReading, type Reading } from '../loading/reading'
-import { keepReplaced } from './tries'
+import { keepReplaced, triesBefore } from './tries'
 
 interface Options extends Pick<Draft, 'task' | 'repeats' | 'record' | 'together' | 'keptAs'> {
   /** What it is called in "未提交", where the page's title doesn't say it */
@@ -113,6 +113,21 @@ export function useStoredFields<T extends object>(read: () => Promise<Partial<T>
   })
   watch(isInUse, () => !isTaken && draftOf(draft.id) && reading.again())
   return reading
+}
+
+/**
+ * For a record that only a list can prove, and without an id of its own: whatever that held before anything was sent
+ * proves nothing. `note` reads that, for `offered`. Call it after `useDraft`.
+ */
+export function useListedBefore(list: () => Promise<string[]>) {
+  const draft = useVisit().draft!
+  return {
+    async note() {
+      if (!triesBefore({ draft, tries: draft.tries }).length) draft.begunOn = JSON.stringify(await list())
+      return true
+    },
+    had: (one: string) => (JSON.parse(draft.begunOn ?? '[]') as string[]).includes(one),
+  }
 }
 
 /** Returns whether a record's state is still the one on which its form was begun. Call it after `useDraft`. */

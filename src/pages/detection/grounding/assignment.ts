@@ -2,10 +2,9 @@
 import { toast } from '@/app/services/feedback'
 import type { PickItem } from '@/app/services/levels'
 import { watchers } from '@/app/services/lookups'
-import { useVisit } from '@/app/services/visit'
 import { useChoices } from '@/components/choices/choices'
 import { isSameText } from '@/components/findings/progress'
-import { useReading } from '@/components/loading/reading'
+import { useListedBefore } from '@/components/forms/draft'
 import { anyPlace } from '../lists'
 import { findWorks } from './api'
 
@@ -41,25 +40,24 @@ export function useAssignment(executorLabel: string, place: object) {
 }
 
 /**
- * Returns whether the list of pending work has what a try had assigned, in these `texts`. What was there when the form was
- * begun proves nothing. Call it after `useDraft`.
+ * `isAssigned` tells whether the list of pending work has what a try had assigned, in these `texts`. Call it after
+ * `useDraft`.
  */
 export function useAssigned(path: string) {
-  const draft = useVisit().draft!
   const pending = async () => (await findWorks(path, { voltageId: '', lineId: '', towerId: '' })).rows
-  useReading(async () => (draft.begunOn ??= (await pending()).map(({ id }) => id).join()), { lasts: true })
+  const before = useListedBefore(async () => (await pending()).map(({ id }) => String(id)))
 
-  return async (place: object, texts: Record<string, string>) => {
+  async function isAssigned(place: object, texts: Record<string, string>) {
     const { tower, executor } = place as Record<'tower' | 'executor', PickItem>
-    const before = draft.begunOn?.split(',')
     return (await pending()).some(
       (row) =>
-        before?.includes(String(row.id)) === false &&
+        !before.had(String(row.id)) &&
         String(row.towerId) === tower.value &&
         isSameText(row.executorName, executor.text) &&
         Object.entries(texts).every(([key, text]) => isSameText(row[key as keyof typeof row], text)),
     )
   }
+  return { offered: before.note, isAssigned }
 }
 
 /** The success and error toasts of every grounding form */

@@ -290,9 +290,10 @@ test('a rectification raised from an excavation is raised once, also when its an
 })
 
 test.each([
-  ['a colleague has assigned to somebody else since', '赵磊', false],
-  ['the excavation had before', '孙岩', true],
-])('one in the same words that %s is not taken for it', async (_which, name, isBefore) => {
+  // There is one at a time.
+  ['a colleague has assigned to somebody else since', '赵磊', false, '记录的状态已经变化，无法再提交'],
+  ['the excavation had before', '孙岩', true, '是否再次提交'],
+])('one in the same words that %s is not taken for it', async (_which, name, isBefore, said) => {
   const { excavations, rectifications } = groundWorkOf(world)
   const executor = world.province.people.find((person) => person.name === name)!
   function assign() {
@@ -308,7 +309,7 @@ test.each([
   await seen('可能已经送达')
   if (!isBefore) assign()
   await button('确定新增').click()
-  await seen('是否再次提交')
+  await seen(said)
 })
 
 test.each([

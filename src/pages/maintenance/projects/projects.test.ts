@@ -10,6 +10,7 @@ import {
   choose,
   count,
   field,
+  goodAnswer,
   holding,
   networkError,
   openScreen,
@@ -505,6 +506,12 @@ describe('the forms of items', () => {
       }
       const save = () => page.getByRole('contentinfo').getByRole('button').click()
       await enter()
+      // What stands there already proves no try: without knowing that, nothing is sent.
+      answering('listContents', { code: 500, msg: '服务繁忙' })
+      await save()
+      await told('服务繁忙')
+      expect(count('insertEngineerContent')).toBe(0)
+      answering('listContents', goodAnswer)
       answering('insertEngineerContent', arrivesUnanswered)
       await save()
       await told(lost)
