@@ -154,7 +154,7 @@ test('photos that may have arrived are sent again only where their patrol shows 
   failingOnce(link, 1, 'after', lost)
   answering(record, lost)
   await openScreen('offLineUpload')
-  const unverified = '图片可能已经送达，须与已上传的记录核对'
+  const unverified = '图片可能已经送达，记录上传后才能核对'
   for (const message of ['巡视图片上传失败，可能已经送达', unverified]) {
     await tapFirst('记录上传')
     await expect.element(left).toHaveTextContent(message)

@@ -258,7 +258,10 @@ async function linkPhotos(patrol: OfflinePatrol, photos: OfflinePhoto[], filing?
   // Only the patrol itself shows whether an earlier try had arrived.
   if (linkTried) await filing
   const left = linkTried ? await findLacking(patrol.ins_id, keys) : keys
-  if (!left) throw new Refusal('图片可能已经送达，须与已上传的记录核对')
+  if (!left)
+    throw new Refusal(
+      `图片可能已经送达，${isSent(patrol.ins_status) ? '须与已上传的记录核对' : '记录上传后才能核对'}`,
+    )
   checkUser(patrol)
   if (left.length) {
     saveProgress(patrol, { linkTried: true })
