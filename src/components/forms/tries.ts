@@ -96,7 +96,8 @@ const keptWithSent = [
 
 /**
  * What may have arrived is never turned into something else: it waits as it was `sent`, in a draft of its own, and its
- * form goes on. What is known to have arrived waits no longer. If that is about another place or has other photos, it is made anew, and else it may be a correction.
+ * form goes on. What is known to have arrived waits no longer. If the form is about another place or has other photos by
+ * now, its report is made anew, and else it may be a correction.
  */
 export function keepApart(draft: Draft, sent = isInDoubt(draft) && draft.tries.at(-1)!.fields) {
   const base = { ...draft.base }
@@ -116,8 +117,8 @@ export function keepApart(draft: Draft, sent = isInDoubt(draft) && draft.tries.a
 }
 
 /**
- * Begins another report if the draft is one by now: it has photos, but none of those that were sent or, where either has none,
- * something else that was entered has changed. Most tasks are done once.
+ * Begins another report if the draft is one by now: it has photos, but none of those that were sent or, where either has
+ * none, something else that was entered has changed. Most tasks are done once.
  */
 export function keepReplaced(draft: Draft) {
   const last = draft.tries.at(-1)

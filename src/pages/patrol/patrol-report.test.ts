@@ -828,7 +828,8 @@ describe('nothing that was entered is lost, or filed twice', () => {
     expect(count(saving)).toBe(2)
   }, 45_000)
 
-  test('by a photo that is added after a lost answer, also if a defect was refused: it stays one patrol', async () => {
+  /** Files a patrol, which gets this answer, without its defect: that was refused. */
+  async function fileWithRefusedDefect(outcome: Parameters<typeof answering>[1]) {
     phone()
     await openOwnTower()
     await describeDefect()
@@ -836,27 +837,21 @@ describe('nothing that was entered is lost, or filed twice', () => {
     await button('保存').click()
     await told('服务维护中')
     await pressBack()
-    answering(saving, networkError())
+    answering(saving, outcome)
     await file()
     await button('继续上报').click()
     await told('网络请求失败，可能已经送达')
+  }
+
+  test('by a photo that is added after a lost answer, also if a defect was refused: it stays one patrol', async () => {
+    await fileWithRefusedDefect(networkError())
     await photograph('基础')
     await pressBack()
     expect(waitingDrafts().filter(({ opened }) => opened.name === 'spectionUp')).toHaveLength(1)
   }, 45_000)
 
   test('by a defect that is accepted only after the patrol, whose answer was lost', async () => {
-    phone()
-    await openOwnTower()
-    await describeDefect()
-    answering('addDefectRecord', { code: 500, msg: '服务维护中' })
-    await button('保存').click()
-    await told('服务维护中')
-    await pressBack()
-    answering(saving, arrivesUnanswered)
-    await file()
-    await button('继续上报').click()
-    await told('网络请求失败，可能已经送达')
+    await fileWithRefusedDefect(arrivesUnanswered)
     answering('addDefectRecord', goodAnswer)
     await open('waiting')
     await card('缺陷上报').click()
