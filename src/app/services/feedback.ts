@@ -2,7 +2,7 @@
 import type { DialogOptions } from 'vant'
 import { nextTick, ref } from 'vue'
 import { addPopup } from './popups'
-import { tappedRecord, takesNoTaps } from './taps'
+import { keepOffFinger, tappedRecord, takesNoTaps } from './taps'
 
 const loadVant = () => import('./feedback-vant')
 
@@ -93,7 +93,11 @@ async function showAfter(previous: Promise<unknown>, options: DialogOptions) {
         () => resolve(true),
         () => resolve(false),
       )
-      void nextTick(() => takesNoTaps(document.querySelector('.van-dialog')))
+      void nextTick(() => {
+        const shown = document.querySelector<HTMLElement>('.van-dialog')
+        keepOffFinger(shown)
+        takesNoTaps(shown)
+      })
     })
   } finally {
     removePopup()

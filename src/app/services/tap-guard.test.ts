@@ -1,7 +1,8 @@
 import { defineComponent, h, ref } from 'vue'
 import { expect, onTestFinished, test } from 'vitest'
 import { launch } from '@/shell'
-import { nativeShell, page, show, tapAt } from '@/testing'
+import { nativeShell, page, show, sleep, tapAt } from '@/testing'
+import { confirm } from './feedback'
 import { router } from './router'
 import { guardTaps } from './tap-guard'
 
@@ -84,6 +85,18 @@ test('whoever taps a busy button again and again does not hit what the next scre
   await expect.poll(tapped).toEqual(['保存', '上报'])
 })
 
+test('whoever has gone on to a further screen by other means is not hindered there', async () => {
+  const { tapped, later, tap, navigate } = await showButton()
+  await tap()
+  await later(400)
+  await tap()
+  await navigate()
+  await later(400)
+  await navigate()
+  await tap()
+  expect(tapped()).toEqual(['保存', '上报'])
+})
+
 test('a second tap does not hit what a late screen has there', async () => {
   const { tapped, later, tap, navigate } = await showButton()
   await tap()
@@ -96,3 +109,24 @@ test('a second tap does not hit what a late screen has there', async () => {
   await tap()
   await expect.poll(tapped).toEqual(['保存', '上报'])
 })
+
+test.each([0.35, 0.5, 0.6])(
+  'a question keeps its buttons from under the finger, tapped at %f of the height',
+  async (at) => {
+    const asking = () => void confirm({ message: '是否删除' })
+    const top = Math.round(innerHeight * at)
+    show(
+      defineComponent(
+        () => () => h('button', { style: `position: fixed; top: ${top}px`, onClick: asking }, '删除'),
+      ),
+    )
+    await page.getByText('删除', { exact: true }).click()
+    const yes = page.getByRole('button', { name: '确认' })
+    await expect.element(yes).toBeVisible()
+    await sleep(600)
+    const { top: above, bottom } = yes.element().getBoundingClientRect()
+    expect(top + 10 < above || top + 10 > bottom).toBe(true)
+    expect([above > 0, bottom < innerHeight]).toEqual([true, true])
+    await yes.click()
+  },
+)

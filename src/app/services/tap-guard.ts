@@ -7,7 +7,7 @@
 import { nextTick } from 'vue'
 import { isNavigationFailure, NavigationFailureType } from 'vue-router'
 import { router } from './router'
-import { reactionMs, takesNoTaps } from './taps'
+import { reactionMs, takesNoTaps, thumbPx } from './taps'
 
 /** A tap this soon after another is the second of a double tap. */
 const doubleTapMs = 500
@@ -17,8 +17,6 @@ const impatientMs = 1000
 const series = { leastMs: 300, mostMs: 1200, overMs: 3000 }
 /** Whoever has waited this long for a screen may be about to tap something else on the one before. */
 const lateMs = 300
-/** A thumb doesn't hit the same spot exactly. */
-const tolerancePx = 32
 
 const controls = 'button, a, label, [role], article'
 const controlOf = (target: EventTarget | null) =>
@@ -38,7 +36,7 @@ export function guardTaps() {
     if (!tap.detail) return
     const { clientX: x, clientY: y, timeStamp: at } = tap
     const control = controlOf(tap.target)
-    const isNear = last !== undefined && Math.hypot(x - last.x, y - last.y) < tolerancePx
+    const isNear = last !== undefined && Math.hypot(x - last.x, y - last.y) < thumbPx
     const isNewScreen = last !== undefined && navigatedAt > last.at
     const fallsThrough =
       last &&
@@ -76,6 +74,8 @@ export function guardTaps() {
       const isLate = performance.now() - waitsSince > lateMs
       waitsSince = Infinity
       if (failure) return
+      // They have gone on since, by the phone's back key, say.
+      if (last && navigatedAt > last.at) last = undefined
       comesLate = last !== undefined && navigatedAt < last.at && performance.now() - last.at > doubleTapMs
       const seen = () => {
         navigatedAt = performance.now()

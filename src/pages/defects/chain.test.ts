@@ -114,6 +114,7 @@ test('a defect found on patrol is reviewed, eliminated and closed, and every cou
   await button('驳回').click()
   await expect.poll(path).toBe('/defectManager')
   await act('sunyan', id, '申请关闭')
+  await page.getByRole('textbox').fill('已紧固螺栓')
   await button('确认').click()
   await expect.poll(path).toBe('/defectDetail')
   await act('chenli', id, '消缺审核')

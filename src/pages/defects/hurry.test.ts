@@ -197,6 +197,7 @@ test('a defect that could not be read again is followed up, but not closed', asy
   await openScreen('defectDetail', { query })
   await open('applyClose', { query })
   const answer = holding('applicationClosed')
+  await page.getByRole('textbox').fill('已更换')
   await button('确认').click()
   await pressBack()
   await button('处理').click()

@@ -45,10 +45,11 @@ test.each([
   await expect.element(page.getByRole('textbox')).toHaveValue('已更换')
   expect(path()).toBe(`/${name}`)
 
-  // Nothing is required, whatever the asterisks say.
+  // Nothing is required, whatever the asterisks say. A second tap on the way here would hit the button, so the team is asked.
   await page.getByRole('textbox').fill('')
   answering(request, { code: 200, msg: '操作成功' })
   await button(press).click()
+  if (name !== 'defectCheck') await page.getByRole('dialog').getByRole('button', { name: '确认' }).click()
   await expect.poll(path).toBe(name === 'defectCheck' ? '/defectManager' : '/login')
   expect(await sent(request)).toEqual({ defectId: id, disposeContent: '', ...fields })
 })
@@ -63,16 +64,17 @@ test.each([
     '缺陷详情：没有权限',
   ],
 ])('%s leads nowhere once the user has left', async (name, request, presses, late, message) => {
-  let answer = (_: unknown) => {}
-  answering(request, () => new Promise((resolve) => (answer = resolve)))
+  let reply = (_: unknown) => {}
+  answering(request, () => new Promise((resolve) => (reply = resolve)))
   answering('getDefectRecordInfo', { code: 200, data: { defectStatus: '1', isShow: '1' } })
   await openScreen('defectManager', { as: 'chenli' })
   await router.push(`/${name}?id=1`)
+  if (name === 'trackProcess') await page.getByRole('textbox').fill('已更换')
   for (const press of presses) await button(press).click()
   await expect.poll(() => count(request)).toBe(1)
   await button('返回').click()
   await expect.poll(path).toBe('/defectManager')
-  answer(late)
+  reply(late)
   await told(message)
   expect(path()).toBe('/defectManager')
 })
