@@ -86,8 +86,6 @@ export interface Draft<T extends object = object> {
   /** The state in which that was when it was begun */
   begunOn?: string
   photos: TakenPhoto[]
-  /** Where the phone was while its form was open, the latest first (`positioning.ts`) */
-  fixes?: object[]
   /** When its user last tapped "刷新": it is made there and then, wherever its photos were taken. In milliseconds */
   refreshedAt?: number
   /** The tries that got no answer: a service may have acted on each of them. */
@@ -224,7 +222,6 @@ function settle(draft: Draft) {
     madeAt: undefined,
     waits: undefined,
     replaces: undefined,
-    fixes: undefined,
     refreshedAt: undefined,
     accepted: undefined,
   })

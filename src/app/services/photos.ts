@@ -134,6 +134,17 @@ const photograph = (source: Source, module: string) => (taking?: Taking) =>
 
 /** There is one position poll: a new call replaces the running one, whose promise then never settles. */
 let poll: ReturnType<typeof setInterval> | undefined
+/** Since when the phone has been locating itself; 0 if it isn't */
+export let locatingSince = 0
+/** Asked again, it would begin anew. So it is only if it may have given up: after a while, and then more and more rarely. */
+const patience = { asked: 10_000, waiting: 30_000 }
+let waitingMs = patience.waiting
+function beginLocating(patienceMs = 0) {
+  if (Date.now() - locatingSince < patienceMs) return
+  waitingMs = locatingSince ? waitingMs * 2 : patience.waiting
+  locatingSince = Date.now()
+  tell('ShowActivityPlugin', 'dingwei')
+}
 
 export const UPLOAD = {
   takeCamera: photograph('camera', 'app_ydxj'),
@@ -144,16 +155,22 @@ export const UPLOAD = {
   /** Resolves once the phone knows its position, which may be never. */
   getLocation: () =>
     new Promise<Position>((resolve) => {
-      tell('ShowActivityPlugin', 'dingwei')
+      beginLocating(patience.asked)
       clearInterval(poll)
-      let askedAt = Date.now()
+      let tickedAt = Date.now()
+      const hasSlept = () => Date.now() - tickedAt > 60_000
+      let sleptAt = 0
       const timer = setInterval(async () => {
-        const found = await shell.ask('ShowActivityPlugin', 'getAddress').catch(() => undefined)
         // While the phone slept, its user may have gone elsewhere.
-        const hasSlept = Date.now() - askedAt > 60_000
-        askedAt = Date.now()
-        if (hasSlept) tell('ShowActivityPlugin', 'dingwei')
-        if (!found || hasSlept || poll !== timer) return
+        if (hasSlept()) {
+          tickedAt = sleptAt = Date.now()
+          return beginLocating()
+        }
+        const askedAt = (tickedAt = Date.now())
+        beginLocating(waitingMs)
+        const found = await shell.ask('ShowActivityPlugin', 'getAddress').catch(() => undefined)
+        if (!found || hasSlept() || sleptAt > askedAt || poll !== timer) return
+        locatingSince = 0
         clearInterval(poll)
         poll = undefined
         resolve({ address: found.address ?? '', lat: found.lat, lng: found.lon })

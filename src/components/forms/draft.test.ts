@@ -48,7 +48,7 @@ import PhotoField from '../pictures/PhotoField.vue'
 import type { Reading } from '../loading/reading'
 import { useDraft, useStoredFields } from './draft'
 import FormPage from './FormPage.vue'
-import { usePosition } from '../position/positioning'
+import { usePosition } from '../position/report-position'
 import { useSubmit } from './submit'
 import { endArrived } from './tries'
 

@@ -55,10 +55,17 @@ export function tryOf({ button = '', draft }: Sent): Try {
 }
 export const isSameTry = (one: Try, other: Try) => one.button === other.button && isSameSent(one, other)
 
-const photosIn = ({ fields }: Pick<Try, 'fields'>) =>
-  (JSON.stringify(fields).match(/"key":"[^"]*"/g) ?? []) as string[]
-const sharesPhoto = (one: Pick<Try, 'fields'>, other: Pick<Try, 'fields'>) =>
-  photosIn(one).some((photo) => photosIn(other).includes(photo))
+type Report = Pick<Draft, 'fields'> & Partial<Pick<Draft, 'photos'>>
+/** Its photos, also those that aren't stored yet */
+const photosIn = ({ fields, photos = [] }: Report): string[] => [
+  ...(JSON.stringify(fields).match(/"key":"[^"]*"/g) ?? []),
+  ...photos.map(({ id }) => id),
+]
+/** Whether two reports have a photo in common, if both have any */
+function sharePhoto(one: Report, other: Report) {
+  const [a, b] = [photosIn(one), photosIn(other)]
+  return a.length && b.length ? a.some((photo) => b.includes(photo)) : undefined
+}
 /** What was entered beside photos */
 const enteredBeside = ({ fields, entered }: Try) =>
   entered.filter((path) => !photosIn({ fields: { value: valuesIn(fields)[path] } }).length)
@@ -86,7 +93,6 @@ const keptWithSent = [
   'title',
   'since',
   'begunOn',
-  'fixes',
   'tries',
   'accepted',
   'madeAt',
@@ -125,9 +131,7 @@ export function keepReplaced(draft: Draft) {
   if (!last || isLocked(draft) || (draft.task && !draft.repeats)) return
   const beside = enteredBeside(last)
   const isKept =
-    photosIn(last).length > 0 && (photosIn(draft).length > 0 || draft.photos.length > 0)
-      ? sharesPhoto(last, draft)
-      : isSameInput(last.fields, draft.fields, beside.length ? beside : last.entered)
+    sharePhoto(last, draft) ?? isSameInput(last.fields, draft.fields, beside.length ? beside : last.entered)
   if (!isKept) keepApart(draft)
 }
 
@@ -140,8 +144,9 @@ const besides = (draft: Draft) => draftsFrom(originOf(draft)).filter(({ id }) =>
  */
 function mayBe(sent: Try, draft: Draft) {
   const isThere = isSamePlace(sent, draft) || !('position' in draft.fields)
-  const hasOtherPhotos = photosIn(sent).length > 0 && photosIn(draft).length > 0 && !sharesPhoto(sent, draft)
-  return isThere && !(hasOtherPhotos && !isSameInput(sent.fields, draft.fields, enteredBeside(sent)))
+  const isAnother =
+    sharePhoto(sent, draft) === false && !isSameInput(sent.fields, draft.fields, enteredBeside(sent))
+  return isThere && !isAnother
 }
 
 /** What was sent already and may be the same */

@@ -665,10 +665,12 @@ test('a report needs a photo and then a text, stamps none from the album, and go
   expect(await sent('uploadfiletoserver')).not.toHaveProperty('addWatermark')
   await refused('提交', '请填写现场情况说明后提交')
   await fieldWith('现场情况').fill('正常')
-  // It has waited a little for its place.
-  vi.setSystemTime(Date.now() + 15_000)
   answering('saveKeepWatchRecord', { code: 500, msg: '不在签到范围内' })
-  await refused('提交', '不在签到范围内')
+  await button('提交').click()
+  // It waits a little for its place.
+  await sleep(500)
+  vi.setSystemTime(Date.now() + 15_000)
+  await told('不在签到范围内')
   expect(await sent('saveKeepWatchRecord')).toMatchObject({ gbLatitude: '', gbLongitude: '', address: '' })
   await expect.element(button('删除照片')).toBeVisible()
 }, 60_000)

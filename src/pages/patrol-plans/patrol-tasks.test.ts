@@ -82,10 +82,13 @@ test('a periodic patrol waits for the position, which no longer counts once the 
   await shows('spectionUp')
   expect([bean().id, route().query.entryType]).toEqual(['t2', '3'])
 
+  const phone: { place?: object } = {}
+  nativeShell({ 'ShowActivityPlugin.getAddress': () => phone.place })
   await openScreen('PeriodTour')
   await button('立即巡视').first().click()
   await sleep(secondTapMs)
   await button('导航前往').last().click()
+  phone.place = { address: '云汉市', lat: 30.5, lon: 110.2 }
   await told('已获取位置，请再次点击')
   await shows('PeriodTour')
 })

@@ -391,6 +391,11 @@ test('a patrol waits for its tower’s place, which its distance needs', async (
   // It can't be read, and is read again with the next try.
   towers.lose()
   await seen(/杆塔位置获取失败/)
+  answering('getCompanyOperationTowerList', networkError)
+  await file()
+  await seen('杆塔位置获取失败，无法计算您与杆塔的距离')
+  await button('取消').click()
+  expect(count(saving)).toBe(0)
   answering('getCompanyOperationTowerList', goodAnswer)
   await file()
   await expect.poll(() => count(saving)).toBe(1)
@@ -470,6 +475,37 @@ describe('the position', () => {
     expect((await sent(saving)).signinAddress).toBe(atTower.address)
   })
 
+  test('is waited for also if "附近杆塔" has asked for it', async () => {
+    vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] })
+    phone()
+    await beginAtTower()
+    vi.setSystemTime(Date.now() + 4 * 60_000)
+    here = undefined
+    await button('附近杆塔').click()
+    await pressBack()
+    await button('巡视上报').click()
+    await sleep(300)
+    expect(count(saving)).toBe(0)
+    here = inOffice
+    await passSecond()
+    await told('上报成功')
+    expect((await sent(saving)).signinAddress).toBe(inOffice.address)
+  })
+
+  test('is that of the first photo, and named on it, also for whoever was elsewhere half a minute before', async () => {
+    phone()
+    await beginAtTower()
+    const now = Date.now
+    const clock = vi.spyOn(Date, 'now').mockImplementation(() => now() + 30_000)
+    onTestFinished(() => void clock.mockRestore())
+    here = inOffice
+    await photograph('基础')
+    await file()
+    await told('上报成功')
+    expect(await sent('uploadfiletoserver')).toMatchObject({ location: inOffice.address })
+    expect(await sent(saving)).toMatchObject({ signinAddress: inOffice.address })
+  })
+
   test('is asked for by a draft that was left before it came', async () => {
     here = undefined
     phone()
@@ -530,11 +566,11 @@ describe('the position', () => {
       await beginAtTower()
       await photograph('基础')
       const { draft } = shownVisit()!
-      const { fields, fixes } = draft!
+      const { fields } = draft!
       const { position, items } = fields as { position: Fix; items: InspectionItem[] }
       await expect.poll(() => items.some(({ photo }) => photo)).toBe(true)
       const { photo } = items.find((item) => item.photo)!
-      for (const one of [position, photo!, ...(fixes as Fix[])]) one.at! -= minutes * 60_000
+      for (const one of [position, photo!]) one.at! -= minutes * 60_000
       localStorage.removeItem('positions')
       here = inOffice
       await button('刷新').click()
@@ -704,7 +740,7 @@ describe('nothing that was entered is lost, or filed twice', () => {
 
     await openWaiting()
     await choose('电压等级', '500kV')
-    await answer('取消')
+    await button('取消').click()
     await expect.poll(rowValues).toEqual(['220kV', line.fullName, '#001'])
     await choose('杆塔名称', '#002')
     await told('更换杆塔')

@@ -1,6 +1,6 @@
 /** Where a patrol is signed in, and how far that is from its tower. */
 import { watch } from 'vue'
-import { usePosition } from '@/components/position/positioning'
+import { usePosition } from '@/components/position/report-position'
 import { useReading } from '@/components/loading/reading'
 import { distance, lngLat } from '@/map'
 import { towersOf } from './api'

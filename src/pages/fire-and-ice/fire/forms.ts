@@ -3,7 +3,7 @@ import { shallowRef } from 'vue'
 import { Refusal } from '@/app/services/http'
 import { asOptions } from '@/app/services/levels'
 import type { Photo, Position } from '@/app/services/photos'
-import { usePosition } from '@/components/position/positioning'
+import { usePosition } from '@/components/position/report-position'
 import { useStoredFields } from '@/components/forms/draft'
 import type { Field, Fields } from '@/components/forms/fields'
 import { findFire, fireLevels, fireOptions, type FireRecord } from './api'
@@ -105,7 +105,7 @@ export type PositionFix = Partial<Position> & { city?: string }
 async function findFix() {
   const { locate } = await import('@/map')
   const { at, address, city } = await locate()
-  return { lng: at[0], lat: at[1], address, city }
+  return { lng: at[0], lat: at[1], address, city: city ?? '' }
 }
 export const usePositionFix = (draft: { position: PositionFix }, photos: () => Photo[] = () => []) =>
   usePosition(draft, photos, { find: findFix })

@@ -115,7 +115,8 @@ test.each([
   // The phone isn't found any more.
   vi.setSystemTime(Date.now() + 15_000)
   await expect.poll(() => count('uploadfiletoserver')).toBe(1)
-  expect(await sent('uploadfiletoserver')).toMatchObject({ location: place })
+  // A watermark names no place that may be the one before.
+  expect(await sent('uploadfiletoserver')).toMatchObject({ location: '' })
   const [{ fields }] = ownDrafts()
   expect((fields as Collecting).position?.address ?? '').toBe(place)
 

@@ -475,19 +475,17 @@ describe('work on site', () => {
     expect(waitingDrafts()).toEqual([])
   })
 
-  test('a photo taken before the phone has found itself elsewhere names no place', async () => {
+  test('a photo names where it was taken, or no place if the phone doesn’t find itself there', async () => {
     vi.useFakeTimers({ toFake: ['Date'], shouldAdvanceTime: true })
-    const { take, shown } = await twoCards({
-      'ShowActivityPlugin.getAddress': { address: '城南路', lat: 31, lon: 111 },
-    })
-    await sleep(1500)
-    await take()
-    await expect.poll(shown).toBe(3)
-    expect(await sent('uploadfiletoserver')).toMatchObject({ location: '城南路' })
-    vi.setSystemTime(Date.now() + 60 * 60_000)
-    await take()
-    await expect.poll(shown).toBe(4)
-    expect(await sent('uploadfiletoserver')).toMatchObject({ location: '' })
+    let here: object | undefined = { address: '城南路', lat: 31, lon: 111 }
+    const { take, shown } = await twoCards({ 'ShowActivityPlugin.getAddress': () => here })
+    for (const [at, address] of ['城南路', '城北路', ''].entries()) {
+      here = address ? { address, lat: 31, lon: 111 } : undefined
+      await take()
+      await expect.poll(shown).toBe(3 + at)
+      expect(await sent('uploadfiletoserver')).toMatchObject({ location: address })
+      vi.setSystemTime(Date.now() + 4 * 60_000)
+    }
   })
 
   test('a refused photo is not shown; one that was filed without an answer is', async () => {

@@ -4,7 +4,7 @@ import { day } from '@/app/services/dates'
 import { isAccepted } from '@/app/services/http'
 import type { Photo, Source } from '@/app/services/photos'
 import { currentUser } from '@/app/services/user'
-import { cameraMs, findPosition, fixNear, isRecent, whileShown } from '@/components/position/positioning'
+import { addressAt, locate, whileShown } from '@/components/position/positioning'
 import { deletePhoto, photosOf, uploadImgList, type DayPlanCard } from './api'
 
 /** A card, and when it was asked for, in milliseconds since the application started */
@@ -15,10 +15,7 @@ export function useSitePhotos() {
   /** When each was deleted, by its key, like `at` on the clock that nobody can set back */
   const deleted = reactive(new Map<string, number>())
 
-  let located: Promise<unknown> | undefined
-  whileShown(() => {
-    located = findPosition({ quietly: true })
-  })
+  whileShown(() => locate({ quietly: true }))
 
   function shownOn(card: ReadCard): Photo[] {
     const own = added
@@ -30,15 +27,9 @@ export function useSitePhotos() {
 
   return {
     shownOn,
-    /**
-     * The watermark has the day where other photos have their line's name. Whoever wakes the phone elsewhere and is quicker
-     * than its position gets none.
-     */
+    /** The watermark has the day where other photos have their line's name. */
     async stamp(_source: Source, at: number) {
-      const isFound = await Promise.race([located, new Promise((resolve) => setTimeout(resolve, cameraMs))])
-      const fix = fixNear(at)
-      const location = fix && (isFound || isRecent(fix)) ? fix.address : ''
-      return { lineName: day(at), location, userName: currentUser()?.userName ?? '' }
+      return { lineName: day(at), location: await addressAt(at), userName: currentUser()?.userName ?? '' }
     },
     async keep(dayPlanId: string, photo: Photo) {
       await uploadImgList(dayPlanId, photo.key)
