@@ -76,7 +76,7 @@ export function guardTaps() {
       if (failure) return
       // They have gone on since, by the phone's back key, say.
       if (last && navigatedAt > last.at) last = undefined
-      comesLate = last !== undefined && navigatedAt < last.at && performance.now() - last.at > doubleTapMs
+      comesLate = last !== undefined && performance.now() - last.at > doubleTapMs
       const seen = () => {
         navigatedAt = performance.now()
         if (isLate) for (const part of document.querySelectorAll('.page > :not(header)')) takesNoTaps(part)

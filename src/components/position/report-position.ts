@@ -3,7 +3,7 @@
  * So the phone is located while the form is open, until there is a photo, and what may have arrived keeps its place.
  * After a refusal a first photo begins the report anew: only then was its work done.
  */
-import { effectScope, nextTick, provide, watch } from 'vue'
+import { effectScope, provide, watch } from 'vue'
 import { dateTime } from '@/app/services/dates'
 import { isInDoubt, isLocked } from '@/app/services/drafts'
 import { confirm, toast } from '@/app/services/feedback'
@@ -175,8 +175,6 @@ export function usePosition(
   }
   /** The watermark of a photo that was taken at this time names where that was. */
   async function stamp(lineName: string, at: number): Promise<Stamp> {
-    // The form has the phone located for it.
-    await nextTick()
     const location = isWanted ? await addressAt(at) : (draft.position.address ?? '')
     return { lineName, location, userName: currentUser()?.userName ?? '' }
   }
