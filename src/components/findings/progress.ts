@@ -48,8 +48,13 @@ export const progressFrom = (
   steps,
 })
 
-/** Whether a text ends with the signed-in user's name */
-export const isOwn = (text: unknown) => String(text ?? '').endsWith(currentUser()?.userName || '\n')
+/** Whether a step's title ends with the signed-in user's name, and not with a longer one */
+export function isOwn(title: string) {
+  const { userName } = currentUser() ?? {}
+  return (
+    Boolean(userName) && title.endsWith(userName!) && /(^|[\s】])$/.test(title.slice(0, -userName!.length))
+  )
+}
 
 /** How a finding is classified, as the choice of the form that confirms it; undefined if it isn't */
 export const optionOf = (value: unknown, text: unknown) =>
@@ -75,7 +80,7 @@ interface StepOptions {
   leadsTo?: Record<string, string>
   /** It only adds to the finding, and there may be several in the same words: a photo shows which it is. */
   isFollowUp?: boolean
-  /** It decides on what others have done, which its user must have seen. */
+  /** It decides on what others have done: once they have gone on, its round is over. */
   judges?: boolean
   /** The status as the form itself has just read it, which saves a request */
   status?: () => unknown
@@ -87,7 +92,23 @@ function isStepOf(tried: Try, field: string, { text, photos = [] }: Step, needsP
   return (!written || isSameText(text, written)) && (taken.length ? hasPhotosOf(tried, photos) : !needsPhoto)
 }
 
-/** Returns what a submission has to know before it adds a step: whether it is still offered, and whether it is there. */
+/**
+ * What ends with a step; nothing does with a follow-up. A verdict is on what has been done until then: the next one finds
+ * nothing that was written for this one.
+ */
+export function taskOf(
+  step: string,
+  { isFollowUp, judges }: { isFollowUp?: boolean; judges?: boolean },
+  { steps = [] }: Partial<Progress> = {},
+) {
+  if (isFollowUp) return
+  return judges ? `${step} ${steps.length}` : step
+}
+
+/**
+ * Returns what a submission has to know before it adds a step: whether it is still offered, and whether it is there. What
+ * colleagues have done since its form was first opened is news, unless it only adds to that.
+ */
 export function useStep(
   read: () => Promise<Progress>,
   { text, leadsTo = {}, isFollowUp, judges, status: readStatus }: StepOptions = {},
@@ -95,39 +116,51 @@ export function useStep(
   const { record, draft } = useVisit()
   /** As the detail offered it, and as the form was first opened */
   const offeredAt = record as Progress | undefined
-  let before = draft?.opened.record as Progress | undefined
-  let seen = offeredAt?.steps.length
+  let before = (draft?.opened.record as Progress | undefined) ?? offeredAt
+  const byOthers = (steps: Step[] = []) => steps.filter(({ title }) => !isOwn(title)).length
+  let seen = byOthers(before?.steps)
+  const isOver = ({ status, steps }: Progress) =>
+    status !== offeredAt?.status || (judges && byOthers(steps) > byOthers(before?.steps))
   /** The own steps since the form was first opened that a try may have added */
-  function stepsOf(tried: Try, steps: Step[]) {
+  function stepsOf(tried: Try, steps: Step[], needsPhoto = isFollowUp) {
     const since = steps.slice(0, steps.length - (before?.steps.length ?? steps.length))
-    return since.filter((step) => isOwn(step.title) && (!text || isStepOf(tried, text, step, isFollowUp)))
+    return since.filter((step) => isOwn(step.title) && (!text || isStepOf(tried, text, step, needsPhoto)))
   }
-  // The detail shows that a verdict had arrived without an answer: the next one needs its own words.
-  const last = draft && triesOfIt(draft).at(-1)
-  if (last && judges && offeredAt && stepsOf(last, offeredAt.steps).length > 0 && !isLocked(draft)) {
+  /** Whether others have gone on after all of it had arrived without an answer. Only photos prove that. */
+  function isPast(sent: Draft, { steps }: Progress) {
+    const last = triesOfIt(sent).at(-1)
+    if (!last || !text || leadsTo[last.button] === '' || sent.photos.length || isLocked(sent)) return false
+    // Its user knows that, and may have submitted it once more.
+    if (last.hasArrived) return false
+    const own = stepsOf(last, steps, true)
+    return own.length >= sent.tries.length && byOthers(steps.slice(0, steps.indexOf(own[0]))) > 0
+  }
+  // What is to do now is another step.
+  if (draft && offeredAt && isPast(draft, offeredAt)) {
     clearInput(draft)
     beginAnew(draft)
-    draft.opened.record = offeredAt
-    before = offeredAt
+    before = draft.opened.record = offeredAt
+    seen = byOthers(before.steps)
   }
   return {
     async offered() {
       if (!offeredAt) return true
       if (readStatus) return String(readStatus()) === offeredAt.status
-      const { status, steps } = await read()
-      const isNews = judges && steps.length !== seen
-      seen = steps.length
-      if (status === offeredAt.status && isNews) throw new News(changedSince)
-      return status === offeredAt.status
+      const now = await read()
+      if (isOver(now)) return false
+      const isNews = !isFollowUp && byOthers(now.steps) > seen
+      seen = byOthers(now.steps)
+      if (isNews) throw new News(changedSince)
+      return true
     },
     async arrived(tried: Try) {
-      const { status, steps } = await read()
+      const now = await read()
       const next = isFollowUp ? '' : leadsTo[tried.button]
       // One step can't be what two buttons have done.
       const isAmbiguous = draft?.tries.some(({ button }) => button !== tried.button)
-      if (isAmbiguous && status !== (next || offeredAt?.status)) return false
-      const own = stepsOf(tried, steps)
-      if (status !== offeredAt?.status || next === '') return own.length > 0
+      if (isAmbiguous && now.status !== (next || offeredAt?.status)) return false
+      const own = stepsOf(tried, now.steps)
+      if (isOver(now) || next === '') return own.length > 0
       // It is to do again: a colleague has sent it back, or it has never arrived.
       if (own.length && own.length >= draft!.tries.length) tried.hasArrived = 'undone'
       return false

@@ -819,7 +819,7 @@ test('a card number that was entered is asked for again, and never sent blank', 
 let history: Progress = { line: '', status: '', steps: [] }
 const step = defineComponent(() => {
   useDraft({}, { task: 'step 2' })
-  const step = useStep(async () => history, { judges: true })
+  const step = useStep(async () => history)
   const buttons = { 处理: () => ({ send: () => patrols.send('save', { form: {} }), ...step }) }
   return () => h(FormPage, { title: '处理', buttons })
 })
@@ -912,6 +912,7 @@ test('a step that arrived without an answer and was sent back says so, and is no
   const own = { title: `今天 ${currentUser()!.userName}`, text: '同意', photos: ['/image?path=own.jpg'] }
   history = { ...history, steps: [{ title: '今天 另一人', text: '重做' }, own] }
   await button('驳回').click()
+  await button('仍要提交').click()
   await seen('上次提交已送达，之后又回到这一步。是否再次提交？')
   await button('取消').click()
   answering('/save', { code: 200 })

@@ -248,6 +248,36 @@ test('a rejection whose answer was lost does not reject what the team has handed
   expect(waitingDrafts()).toEqual([])
 })
 
+test('a verdict that came too late leaves no words in the next one', async () => {
+  const [defect] = inState('3')
+  const review = async () => {
+    await openScreen('defectDetail', { as: 'zhaolei', query: { id: defect.id } })
+    await button('处理').click()
+    await button('消缺审核').click()
+  }
+  await review()
+  await text.fill('照片不清楚')
+  defect.status = '2'
+  defect.history.unshift({
+    ...defect.history[0],
+    person: world.province.person('chenli')!,
+    content: '缺照片',
+  })
+  await button('驳回').click()
+  await told('记录的状态已经变化，无法再提交')
+  defect.status = '3'
+  defect.history.unshift({
+    ...defect.history[0],
+    person: world.province.person('sunyan')!,
+    content: '已补拍',
+  })
+  await review()
+  await expect.element(text).toHaveValue('')
+  await button('通过').click()
+  await expect.poll(() => defect.status).toBe('4')
+  expect(defect.history[0].content).not.toContain('照片不清楚')
+})
+
 test.each([
   ['defectDetail', ['处理', '误报'], 'delDefectInfo', () => inState('1')[0]],
   [
