@@ -10,8 +10,10 @@ export interface Photo {
   isOss: string | number
   /** Its full URL, if a service has given one */
   url?: string
-  /** When it was taken, in milliseconds, if this phone has taken it */
+  /** When it was taken or picked, in milliseconds, if that was on this phone */
   at?: number
+  /** The album doesn't tell when and where a picture was taken. */
+  source?: 'album'
 }
 
 /** The watermark that the service writes on the picture */
@@ -136,12 +138,15 @@ const photograph = (source: Source, module: string) => (taking?: Taking) =>
 let poll: ReturnType<typeof setInterval> | undefined
 /** Since when the phone has been locating itself; 0 if it isn't */
 export let locatingSince = 0
-/** Asked again, it would begin anew. So it is only if it may have given up: after a while, and then more and more rarely. */
-const patience = { asked: 10_000, waiting: 30_000 }
-let waitingMs = patience.waiting
-function beginLocating(patienceMs = 0) {
-  if (Date.now() - locatingSince < patienceMs) return
-  waitingMs = locatingSince ? waitingMs * 2 : patience.waiting
+/**
+ * Asked again, the phone may begin anew, and one that needs half a minute would never get there. So whoever asks joins the
+ * look that is under way. Only if it may have given up it is asked again: after half a minute, and then each minute.
+ */
+const patienceMs = { first: 30_000, later: 60_000 }
+let waitingMs = patienceMs.first
+function beginLocating() {
+  if (Date.now() - locatingSince < waitingMs) return
+  waitingMs = locatingSince ? patienceMs.later : patienceMs.first
   locatingSince = Date.now()
   tell('ShowActivityPlugin', 'dingwei')
 }
@@ -155,7 +160,7 @@ export const UPLOAD = {
   /** Resolves once the phone knows its position, which may be never. */
   getLocation: () =>
     new Promise<Position>((resolve) => {
-      beginLocating(patience.asked)
+      beginLocating()
       clearInterval(poll)
       let tickedAt = Date.now()
       const hasSlept = () => Date.now() - tickedAt > 60_000
@@ -164,10 +169,11 @@ export const UPLOAD = {
         // While the phone slept, its user may have gone elsewhere.
         if (hasSlept()) {
           tickedAt = sleptAt = Date.now()
+          locatingSince = 0
           return beginLocating()
         }
         const askedAt = (tickedAt = Date.now())
-        beginLocating(waitingMs)
+        beginLocating()
         const found = await shell.ask('ShowActivityPlugin', 'getAddress').catch(() => undefined)
         if (!found || hasSlept() || sleptAt > askedAt || poll !== timer) return
         locatingSince = 0

@@ -30,6 +30,8 @@ export interface Finding {
   kind: 'defectIds' | 'hiddenIds'
   id: string
   towerId: string
+  /** When its first photo was taken: it shows where the user was, for the form that collects it, too. */
+  at?: number
 }
 type Kind = Finding['kind']
 const reportRoutes = { defectIds: 'addDefect', hiddenIds: 'dangerPage' } as const
@@ -51,6 +53,9 @@ type Named = { text: string; value: string }
 
 /** Returns the id of the record that a try has made, if it has. Its photos prove it: no other report has them. */
 export type FindReported = (sent: Try) => Promise<string | undefined>
+
+const photographedAt = ({ fields }: Pick<Try, 'fields'>) =>
+  (fields as { photos?: Photo[] }).photos?.find(({ source }) => source !== 'album')?.at
 
 /** Whether a try's photos are among a record's pictures */
 export const hasPhotosOf = ({ fields }: Try, pictures: string[]) =>
@@ -117,7 +122,7 @@ export function useFindings(
     if (!tries.length || isLocked(report)) return
     async function arrived(sent: Try) {
       const id = await find[kind]?.(sent)
-      const finding = { kind, id: id!, towerId: String(opened.query.towerId) }
+      const finding = { kind, id: id!, towerId: String(opened.query.towerId), at: photographedAt(sent) }
       if (id && draftOf(report.id)) join(finding, draftsFrom(collectorOf(report)))
       return Boolean(id)
     }
@@ -217,13 +222,13 @@ export function withdraw(id: string) {
 export async function replaceFinding({ kind, id }: Finding, findNext: () => Promise<string | undefined>) {
   const holders = collectors().flatMap((fields) => {
     const held = fields.findings?.find((one) => one.id === id)
-    return held ? { form: fields as Collecting, towerId: held.towerId } : []
+    return held ? { form: fields as Collecting, held } : []
   })
   const next = holders.length > 0 && (await findNext().catch(() => undefined))
   if (!next) return
   withdraw(id)
   const nextKind = kind === 'defectIds' ? 'hiddenIds' : 'defectIds'
-  for (const { form, towerId } of holders) add(form, { kind: nextKind, id: next, towerId })
+  for (const { form, held } of holders) add(form, { ...held, kind: nextKind, id: next })
 }
 
 /** For the report screen: what is accepted joins the form that opened it, or else that of `collector`. */
@@ -234,19 +239,20 @@ export function useOrigin(kind: Kind, collector?: () => Draft | undefined) {
     const own = draftsFrom(collectorOf(visit.draft!))
     return (own.length ? own : [collector?.()].filter(Boolean)) as Draft<Collecting>[]
   }
-  const joinForm = (id: string) => join({ kind, id, towerId: given('towerId') }, forms())
+  const joinForm = (id: string, sent: Pick<Try, 'fields'>) =>
+    join({ kind, id, towerId: given('towerId'), at: photographedAt(sent) }, forms())
   return {
     address: () => forms()[0]?.fields.position?.address ?? '',
     /** Passes on the answer to the report. */
     async collected<A extends Answer | null>(request: Promise<A>) {
       const answer = await request
-      if (isAccepted(answer) && answer.data) joinForm(String(answer.data))
+      if (isAccepted(answer) && answer.data) joinForm(String(answer.data), visit.draft!)
       return answer
     },
     /** For the report's submission */
     arrived: (find: FindReported) => async (sent: Try) => {
       const id = await find(sent)
-      if (id) joinForm(id)
+      if (id) joinForm(id, sent)
       return id !== undefined
     },
   }

@@ -39,7 +39,7 @@ interface PositionOptions {
 
 export function usePosition(
   draft: { position: Partial<Position> },
-  photos: () => Photo[],
+  photos: () => Pick<Photo, 'at' | 'source'>[],
   { onRequest = false, quietly = onRequest, find }: PositionOptions = {},
 ) {
   const visit = useVisit()
@@ -61,12 +61,15 @@ export function usePosition(
 
   /** What may have arrived keeps its place, if it had one. */
   const isSent = () => isInDoubt(form) && Object.values(draft.position).some(Boolean)
-  /** A place that is as near as this stays as it was photographed or submitted. */
-  const enoughMs = () => (photographed().length ? nearMs : minute)
+  /**
+   * Whoever fills in a form without photos stands where it was begun, so what was found since then is its place. One from
+   * before may be that of the tower before.
+   */
+  const enoughMs = () => (photographed().length || (draft.position.at ?? 0) < form.since ? nearMs : minute)
+  const isKnownAt = (time: number) => isSent() || gap(draft.position, time) <= enoughMs()
   function settle() {
-    if (!isWanted || isSent()) return
     const time = madeAt()
-    if (!time || gap(draft.position, time) > enoughMs()) draft.position = placeAt(time ?? Date.now())
+    if (isWanted && !(time && isKnownAt(time))) draft.position = placeAt(time ?? Date.now())
   }
 
   /** When "刷新" was tapped, until there is a fix */
@@ -157,25 +160,23 @@ export function usePosition(
   // The place must be known, or be none, before anything is sent.
   watch(() => form.madeAt, settle, { flush: 'sync' })
   whileShown(update)
-  /**
-   * Waits for the report's place if none of about then is known. That of a photo may be replaced by a nearer one, if that
-   * comes at once.
-   */
+  /** Waits for the report's place while the phone is looking for it, if none of just then is known. */
   visit.located = async () => {
     const time = madeAt() ?? Date.now()
     if (!isWithin(minute, time)) update(true)
-    const from = Date.now()
     const since = () => (find ? findingSince : locatingSince)
-    const isMissing = () => {
-      const ms = since() && Date.now() < from + cameraMs ? enoughMs() : minute
-      return refreshAskedAt > 0 || (isWanted && Date.now() - time <= fixMs && !isWithin(ms, time))
-    }
-    while (isMissing() && Date.now() < since() + locatingMs) await pause()
+    const isMissing = () => refreshAskedAt > 0 || (isWanted && Date.now() - time <= fixMs && !isKnownAt(time))
+    const from = Date.now()
+    // If it has been looking for longer, it may never find any.
+    const until = () => Math.max(since() + locatingMs, from + cameraMs)
+    while (since() && isMissing() && Date.now() < until()) await pause()
     take()
   }
   /** The watermark of a photo that was taken at this time names where that was. */
   async function stamp(lineName: string, at: number): Promise<Stamp> {
-    const location = isWanted ? await addressAt(at) : (draft.position.address ?? '')
+    // The address that another form knew is better than none, until its user asks for theirs.
+    const known = isWanted || refreshAskedAt ? '' : draft.position.address
+    const location = (await addressAt(at)) || (known ?? '')
     return { lineName, location, userName: currentUser()?.userName ?? '' }
   }
   return { restart, stamp }

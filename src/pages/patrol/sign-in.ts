@@ -7,7 +7,8 @@ import { towersOf } from './api'
 import { photosOf, type usePatrolDraft } from './drafts'
 
 export function useSignIn({ draft }: ReturnType<typeof usePatrolDraft>) {
-  const { restart, ...position } = usePosition(draft, () => photosOf(draft))
+  const foundHere = () => draft.findings.filter(({ towerId }) => towerId === draft.place.tower.value)
+  const { restart, ...position } = usePosition(draft, () => [...photosOf(draft), ...foundHere()])
   // For another tower the user is signed in anew.
   watch(
     () => draft.place.tower.value,
