@@ -1,10 +1,10 @@
-/** The patrols that the phone has recorded without a connection, each with its photos, and the marks of what was sent. */
+/** The patrols that the phone has recorded without a connection, their photos, and the marks of what was sent. */
 import { day, dayAfter, type Days } from '@/app/services/dates'
-import { listOf, type Text } from '@/app/services/http'
+import { listOf, Refusal, type Text } from '@/app/services/http'
 import { isPicture } from '@/app/services/photos'
 import { shell, withTimeout } from '@/shell'
 
-export interface OfflineRecord {
+export interface OfflinePatrol {
   ins_id: string
   ins_line_id?: Text
   ins_line_name?: Text
@@ -39,14 +39,7 @@ export interface OfflinePhoto {
   pic_status?: string | number | null
 }
 
-export interface OfflinePatrol extends OfflineRecord {
-  photos: OfflinePhoto[]
-}
-
 export const isSent = (status: string | number | null | undefined) => String(status) === '1'
-
-export const missingPhotos = ({ photos }: OfflinePatrol) =>
-  photos.filter(({ pic_status }) => !isSent(pic_status))
 
 /** Whether a photo's text is a picture that can be shown */
 export async function isValidPhoto({ pic_url }: OfflinePhoto) {
@@ -61,25 +54,53 @@ export async function isValidPhoto({ pic_url }: OfflinePhoto) {
 /** No phone has recorded anything earlier. */
 export const firstDay = '2022-07-01'
 
-/** The days to look at for a patrol of this time, and for photos that were taken later */
+/** The days to look at for a patrol of this time */
 export const weekFrom = (time: string): Days => [day(time), dayAfter(6, time)]
-
-/** Photos pass through the shell as text, which is slow. */
-const timeoutMs = 30_000
 
 const shellActions = {
   unsent: ['recodeList', 'photoList'],
   sent: ['recodeListDown', 'photoListDown'],
 } as const
+type Kind = keyof typeof shellActions
 
 const timesOf = ([first, last]: Days) => [`${first} 00:00:00`, `${last} 23:59:59`] as const
 
-const recordsOf = async (kind: keyof typeof shellActions, days: Days) =>
-  parseRows<OfflineRecord>(
-    await withTimeout(timeoutMs, shell.ask('OfflinePlugin', shellActions[kind][0], 0, ...timesOf(days))),
-  )
+/** Returns the patrols of a range of days. */
+export async function recordsOf(kind: Kind, days: Days) {
+  const found = new Map<string, OfflinePatrol>()
+  // A shell that knows no pages repeats its rows.
+  for (let page = 0, known = -1; found.size > known; page++) {
+    known = found.size
+    const asked = shell.ask('OfflinePlugin', shellActions[kind][0], page, ...timesOf(days))
+    const rows = parseRows<OfflinePatrol>(await withTimeout(30_000, asked))
+    for (const row of rows) found.set(row.ins_id, row)
+  }
+  return [...found.values()]
+}
 
-/** Returns the patrols that are marked as sent, in whichever list the phone has them, without their photos. */
+/** Returns a function that runs tasks one after the other. One that fails holds up none. */
+export function inTurn() {
+  let last: Promise<unknown> = Promise.resolve()
+  return <T>(task: () => Promise<T>) => {
+    const result = last.then(task)
+    last = result.catch(() => undefined)
+    return result
+  }
+}
+
+/** Reading photos is slow, and the phone may answer nothing else meanwhile: a time limit begins with its own turn. */
+const askInTurn = inTurn()
+
+/** Returns a patrol's photos, whenever they were taken. They are large: keep them only while they are needed. */
+export const photosOf = (kind: Kind, { ins_id }: OfflinePatrol) =>
+  askInTurn(async () => {
+    const always = timesOf([firstDay, dayAfter(1)])
+    const asked = shell.ask('OfflinePlugin', shellActions[kind][1], [ins_id], ...always)
+    const photos = parseRows<OfflinePhoto>(await withTimeout(60_000, asked))
+    return photos.filter(({ pic_ins_id }) => String(pic_ins_id) === String(ins_id))
+  }).catch(() => Promise.reject(new Refusal('图片读取失败')))
+
+/** Returns the patrols that are marked as sent, in whichever list the phone has them. */
 export async function markedIn(days: Days) {
   const found = await Promise.all([recordsOf('unsent', days), recordsOf('sent', days)])
   return found.flat().filter(({ ins_status }) => isSent(ins_status))
@@ -101,36 +122,22 @@ export async function unsentOutside([first, last]: Days) {
     .sort()
 }
 
-/** Returns the patrols of a range of days, always with their photos, so that none is sent without them. */
-export async function patrolsOf(kind: keyof typeof shellActions, days: Days): Promise<OfflinePatrol[]> {
-  const found = await recordsOf(kind, days)
-  if (!found.length) return []
-  const ids = found.map(({ ins_id }) => ins_id)
-  const pictures = parseRows<OfflinePhoto>(
-    await withTimeout(timeoutMs, shell.ask('OfflinePlugin', shellActions[kind][1], ids, ...timesOf(days))),
-  )
-  return found.map((record) => ({
-    ...record,
-    photos: pictures.filter(({ pic_ins_id }) => String(pic_ins_id) === String(record.ins_id)),
-  }))
-}
-
 function parseRows<T>(text: string): T[] {
   const { data } = JSON.parse(text || '{}') ?? {}
   return listOf<T>(data)
 }
 
 /** Resolves with whether the shell confirmed the status update in time. */
-const confirmed = (mark: Promise<void>) =>
-  withTimeout(5000, mark).then(
+const confirmed = (mark: () => Promise<void>) =>
+  askInTurn(() => withTimeout(5000, mark())).then(
     () => true,
     () => false,
   )
 
 export const markPatrol = ({ ins_id }: OfflinePatrol) =>
-  confirmed(shell.ask('OfflinePlugin', 'updataRecodeStatus', '1', ins_id))
+  confirmed(() => shell.ask('OfflinePlugin', 'updataRecodeStatus', '1', ins_id))
 
 export const markPhotos = (photos: OfflinePhoto[]) => {
   const ids = photos.map(({ pic_id }) => pic_id)
-  return confirmed(shell.ask('OfflinePlugin', 'updataImgStatus', '1', ids))
+  return confirmed(() => shell.ask('OfflinePlugin', 'updataImgStatus', '1', ids))
 }

@@ -6,6 +6,8 @@ import { readJson, store } from '@/app/services/local-storage'
 import {
   answering,
   button,
+  card,
+  cards,
   count,
   fillStorage,
   goodAnswer,
@@ -16,9 +18,11 @@ import {
   open,
   openScreen,
   page,
+  passTime,
   requests,
   seen,
   sent,
+  silence,
   tapFirst,
   tapTwice,
   told,
@@ -222,8 +226,8 @@ test.each([
   await openScreen('offLineUpload')
   await tapFirst('记录上传')
   await told('第2张图片已损坏，未上传')
+  await idle()
   await sentTab()
-  await expect.element(page.getByRole('button', { name: '未传图片 1' })).toBeVisible()
   await tapFirst('继续上传')
   await idle()
   expect([count(photo), count(link)]).toEqual([2, 1])
@@ -235,13 +239,14 @@ test('the days to look at are chosen, and shown', async () => {
   await openScreen('offLineUpload')
   await page.getByRole('button', { name: '时间区段:' }).click()
   await page.getByText('完成').click()
-  await expect.poll(() => called('OfflinePlugin.photoList').length).toBe(2)
   await told(`${day()}-${day()}`)
-  expect(called('OfflinePlugin.photoList').at(-1)).toEqual([['p1'], `${day()} 00:00:00`, `${day()} 23:59:59`])
+  await expect
+    .poll(() => called('OfflinePlugin.recodeList').at(-1))
+    .toEqual([1, `${day()} 00:00:00`, `${day()} 23:59:59`])
 })
 
 test('an unsent patrol of an earlier day is not passed off as nothing left', async () => {
-  const { patrol } = phone({ on: dayAfter(-20) })
+  const { patrol, pictures } = phone({ on: dayAfter(-20) })
   await openScreen('offLineUpload')
   await told('所选时间区段内没有其他记录')
   await tapFirst('其他日期还有 1 条未上传')
@@ -250,7 +255,8 @@ test('an unsent patrol of an earlier day is not passed off as nothing left', asy
   await expect.poll(() => patrol.ins_status).toBe(1)
   await expect.element(left).toHaveTextContent('第1张图片上传失败')
 
-  // Nor are its photos, on any later day.
+  // Nor are its photos, even those from before midnight.
+  pictures[0].create_time = `${dayAfter(-21)} 23:57:00`
   await openScreen('offLineUpload')
   await tapFirst('查看该记录')
   await tapFirst('继续上传')
@@ -258,12 +264,70 @@ test('an unsent patrol of an earlier day is not passed off as nothing left', asy
   await expect.element(left).not.toBeInTheDocument()
 })
 
-test.each(['记录上传', '继续上传'])('%s: photos that are not at hand stay due', async (name) => {
+test.each(['记录上传', '继续上传'])('%s: photos that the phone withholds stay due', async (name) => {
   const { called } = phone({ photos: 3, known: 2 })
   await openScreen('offLineUpload')
   await tapFirst(name)
-  await expect.element(left).toHaveTextContent('其余图片不在所选时间区段内, 请扩大后继续上传')
+  await expect.element(left).toHaveTextContent('手机未能交出全部图片，请稍后继续上传')
   expect(called('OfflinePlugin.updataImgStatus')).toEqual([['1', [1, 2]]])
+})
+
+test('photos that cannot be read hold up neither other patrols nor their own, and follow later', async () => {
+  const { answers, called, patrols, pictures } = phone({ patrols: 2, photos: 1 })
+  const read = answers['OfflinePlugin.photoList'] as (args: [string[]]) => string
+  answers['OfflinePlugin.photoList'] = (args: [string[]]) => (args[0].includes('p1') ? silence() : read(args))
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
+  await openScreen('offLineUpload')
+  for (const tower of ['#005', '#006']) await card(tower).getByRole('button', { name: '记录上传' }).click()
+  await expect.poll(() => count(record)).toBe(2)
+  // Busy with the photos, the phone would answer too late.
+  await passTime(50_000)
+  expect(called('OfflinePlugin.updataRecodeStatus')).toEqual([])
+  await passTime(10_000)
+  await expect.poll(() => pictures.map(({ pic_status }) => pic_status)).toEqual([0, 1])
+  await expect.poll(() => patrols.map(({ ins_status }) => ins_status)).toEqual([1, 1])
+  await expect.element(left).toHaveTextContent('图片读取失败，请找到该记录，点“继续上传”')
+
+  await tapFirst('查看该记录')
+  await card('#005').getByRole('button', { name: '继续上传' }).click()
+  await expect.element(left).not.toBeInTheDocument()
+  expect(pictures.map(({ pic_status }) => pic_status)).toEqual([1, 1])
+  expect([count(photo), count(link), count(record)]).toEqual([2, 2, 2])
+  await idle()
+})
+
+test("a patrol's photos are read when somebody looks at them", async () => {
+  const { answers, called, pictures } = phone()
+  pictures[0].pic_status = 1
+  const read = answers['OfflinePlugin.photoList']
+  answers['OfflinePlugin.photoList'] = new Error('busy')
+  await openScreen('offLineUpload')
+  const missing = page.getByRole('button', { name: '未传图片 2' })
+  await expect.element(missing).toBeVisible()
+  expect(called('OfflinePlugin.photoList')).toEqual([])
+  await missing.click()
+  await told('图片读取失败')
+  answers['OfflinePlugin.photoList'] = read
+  await tapFirst('加载失败，点击重试')
+  await expect.poll(() => page.getByRole('button', { name: /查看照片/ }).elements().length).toBe(2)
+})
+
+test("several patrols' photos go up one at a time, and a shell that knows no pages shows each patrol once", async () => {
+  const { answers, patrols, pictures } = phone({ patrols: 3, photos: 2 })
+  const paged = answers['OfflinePlugin.recodeList'] as (args: unknown[]) => string
+  answers['OfflinePlugin.recodeList'] = ([, ...days]: unknown[]) =>
+    JSON.stringify({ data: [0, 1, 2].flatMap((nth) => JSON.parse(paged([nth, ...days])).data) })
+  await openScreen('offLineUpload')
+  await expect.poll(() => cards().elements().length).toBe(3)
+  const photoAnswers = holding(photo)
+  for (const { ins_tower_name } of patrols) {
+    await card(ins_tower_name).getByRole('button', { name: '记录上传' }).click()
+    await expect.element(card(ins_tower_name)).not.toBeInTheDocument()
+  }
+  expect([count(record), count(photo)]).toEqual([3, 1])
+  photoAnswers.release()
+  await expect.poll(() => pictures.every(({ pic_status }) => pic_status)).toBe(true)
+  await idle()
 })
 
 test('a patrol without photos is sent alone; a sent one sends its photos again if its user wants that', async () => {
@@ -279,8 +343,12 @@ test('a patrol without photos is sent alone; a sent one sends its photos again i
   await openScreen('offLineUpload')
   await sentTab()
   const again = page.getByRole('button', { name: '继续上传' })
+  await expect.element(again).toBeVisible()
+  await idle()
   await again.click()
   await button('取消').click()
+  await expect.element(left).not.toBeInTheDocument()
+  await idle()
   for (const times of [1, 2]) {
     await again.click()
     await button('再次上传').click()

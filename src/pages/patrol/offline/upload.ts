@@ -7,7 +7,7 @@
  */
 import { reactive, ref } from 'vue'
 import { addDraft, allArrived, draftAwaiting, endDraft, isSignedIn, withNotes } from '@/app/services/drafts'
-import { confirm, toast } from '@/app/services/feedback'
+import { about, confirm, toast } from '@/app/services/feedback'
 import { isAccepted, isUnanswered, Refusal, messageOf } from '@/app/services/http'
 import { readJson, readText, storeIfRoom } from '@/app/services/local-storage'
 import { wasSignedOut } from '@/app/services/user'
@@ -15,16 +15,16 @@ import { findLacking } from '@/pages/patrol-plans/api'
 import { secondTapMs } from '@/shell'
 import { saveOffLineRecordFile, saveOffRecord, uploadPhoto } from './api'
 import {
+  inTurn,
   isSent,
   isValidPhoto,
   markedIn,
   markPatrol,
   markPhotos,
-  missingPhotos,
+  photosOf,
   weekFrom,
   type OfflinePatrol,
   type OfflinePhoto,
-  type OfflineRecord,
 } from './patrol-store'
 
 // --- Stored progress
@@ -52,9 +52,9 @@ function allProgress() {
   void revision.value
   return unstored ?? readJson<Record<string, Progress>>('offlineUploads') ?? {}
 }
-const progressOf = ({ ins_id }: OfflineRecord): Partial<Progress> => allProgress()[ins_id] ?? {}
+const progressOf = ({ ins_id }: OfflinePatrol): Partial<Progress> => allProgress()[ins_id] ?? {}
 
-function saveProgress(patrol: OfflineRecord, patch: Partial<Progress>) {
+function saveProgress(patrol: OfflinePatrol, patch: Partial<Progress>) {
   const { ins_id, ins_line_name, ins_tower_name, ins_record_createtime } = patrol
   const title = [ins_line_name, ins_tower_name, ins_record_createtime].join(' ')
   const progress = { ...progressOf(patrol), ...patch, title, time: ins_record_createtime ?? '' }
@@ -134,27 +134,20 @@ export const markCount = ref(0)
 /** "记录上传": the patrol, and beside it its missing photos */
 export const uploadPatrol = (patrol: OfflinePatrol) =>
   runExclusively(patrol, () => {
+    // Asked for first: the phone marks the patrol as sent only after it has handed them over.
+    const photos = photosOf('unsent', patrol)
     const filing = sendPatrol(patrol)
-    return Promise.all([filing, sendPhotos(patrol, missingPhotos(patrol), filing)])
+    return Promise.all([filing, sendPhotos(patrol, photos, filing)])
   })
 
-const question = { message: '该记录的图片已全部上传，再次上传会使其重复。是否再次上传？', yes: '再次上传' }
-
-/** "继续上传": the missing photos; of a sent patrol that misses none, all of them again if its user wants that */
-export async function uploadPhotos(patrol: OfflinePatrol, kind: 'unsent' | 'sent') {
-  const missing = missingPhotos(patrol)
-  // The phone may have marked them without having said so in time.
-  const areAdded = Object.values(progressOf(patrol).photos ?? {}).includes(true)
-  const isComplete = patrol.photos.length > 0 && !missing.length && !hasOthers(patrol)
-  const repeats = kind === 'sent' && isComplete && !areAdded
-  if (repeats && !(await confirm(question))) return
-  await runExclusively(patrol, () => {
+/** "继续上传": the missing photos; where none is missing, all of them again if its user wants that */
+export const uploadPhotos = (patrol: OfflinePatrol, kind: 'unsent' | 'sent') =>
+  runExclusively(patrol, () => {
     // Whoever uploads the photos has begun with the patrol, too.
     if (kind === 'unsent' && !isSent(patrol.ins_status))
       saveProgress(patrol, { patrolDue: progressOf(patrol).patrolDue || notSent })
-    return sendPhotos(patrol, repeats ? patrol.photos : missing)
+    return sendPhotos(patrol, photosOf(kind, patrol))
   })
-}
 
 async function runExclusively(patrol: OfflinePatrol, send: () => Promise<unknown>) {
   if (isUploading(patrol)) return
@@ -197,24 +190,33 @@ async function sendPatrol(patrol: OfflinePatrol) {
   }
 }
 
-/** The phone hands over only the photos of the days that were asked for. */
-const hasOthers = ({ photos, ins_pic_numone, sussessImg, failImg }: OfflinePatrol) =>
-  photos.length < Number(ins_pic_numone ?? Number(sussessImg) + Number(failImg))
-
 const resumeHint = '请找到该记录，点“继续上传”'
+const question = { message: '该记录的图片已全部上传，再次上传会使其重复。是否再次上传？', yes: '再次上传' }
 
-async function sendPhotos(patrol: OfflinePatrol, photos: OfflinePhoto[], filing?: Promise<void>) {
-  const outOfRangeMessage = hasOthers(patrol) ? '其余图片不在所选时间区段内, 请扩大后继续上传' : ''
-  if (!photos.length && !outOfRangeMessage) return saveProgress(patrol, { photosDue: '' })
+async function sendPhotos(patrol: OfflinePatrol, reading: Promise<OfflinePhoto[]>, filing?: Promise<void>) {
   saveProgress(patrol, { photosDue: `图片未上传，${resumeHint}` })
   try {
-    const { stored, damaged } = await storePhotos(patrol, photos)
+    const photos = await reading
+    const { ins_pic_numone, sussessImg, failImg } = patrol
+    const counted = Number(ins_pic_numone ?? Number(sussessImg) + Number(failImg))
+    const othersMessage = photos.length < counted ? '手机未能交出全部图片，请稍后继续上传' : ''
+    let missing = photos.filter(({ pic_status }) => !isSent(pic_status))
+    if (!missing.length && !othersMessage) {
+      const { title = '', photos: states = {} } = progressOf(patrol)
+      // The phone may have marked them without having said so in time.
+      const areAdded = Object.values(states).includes(true)
+      const mayRepeat = !filing && photos.length > 0 && !areAdded && !isOthers(patrol.ins_id)
+      if (!mayRepeat || !(await confirm(about(title, question))))
+        return saveProgress(patrol, { photosDue: '' })
+      missing = photos
+    }
+    const { stored, damaged } = await storeInTurn(() => storePhotos(patrol, photos, missing))
     await linkPhotos(patrol, stored, filing)
     if (stored.length && !(await markPhotos(stored))) throw new Refusal('图片已上传，手机未能标记')
     if (damaged.length) tell(patrol, 'fail', `第${damaged.join('、')}张图片已损坏，未上传`)
-    else if (outOfRangeMessage) tell(patrol, 'fail', outOfRangeMessage)
+    else if (othersMessage) tell(patrol, 'fail', othersMessage)
     else tell(patrol, 'success', '巡视图片文件上传成功')
-    saveProgress(patrol, { photos: {}, photosDue: outOfRangeMessage })
+    saveProgress(patrol, { photos: {}, photosDue: othersMessage })
     markCount.value += 1
   } catch (reason) {
     const message = failureOf(reason, '巡视图片上传失败')
@@ -223,17 +225,20 @@ async function sendPhotos(patrol: OfflinePatrol, photos: OfflinePhoto[], filing?
   }
 }
 
+/** Those of several patrols, too, go up one at a time: in parallel they share a weak connection and all time out. */
+const storeInTurn = inTurn()
+
 /**
- * Uploads one photo at a time: in parallel they share a weak connection and all time out. A damaged photo can never
- * succeed, so it is skipped and reported by its number, and doesn't hold the others back.
+ * Uploads those of a patrol's photos that are missing, one after the other. A damaged photo can never succeed, so it is
+ * skipped and reported by its number, and doesn't hold the others back.
  */
-async function storePhotos(patrol: OfflinePatrol, photos: OfflinePhoto[]) {
+async function storePhotos(patrol: OfflinePatrol, photos: OfflinePhoto[], missing: OfflinePhoto[]) {
   const stored: OfflinePhoto[] = []
   const damaged: number[] = []
   const userName = readText('recodeName')
-  for (const [index, photo] of photos.entries()) {
-    running.set(String(patrol.ins_id), `正在上传图片 ${index}/${photos.length}`)
-    const number = patrol.photos.indexOf(photo) + 1
+  for (const [index, photo] of missing.entries()) {
+    running.set(String(patrol.ins_id), `正在上传图片 ${index}/${missing.length}`)
+    const number = photos.indexOf(photo) + 1
     if (!(await isValidPhoto(photo))) {
       damaged.push(number)
       continue
