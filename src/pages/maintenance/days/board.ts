@@ -122,11 +122,12 @@ export function useBoard(projectId: string) {
     await save({
       row: plan.id,
       rowName: `删除 ${nameOf(day, plan)}`,
-      async send() {
-        // The deletion must not overtake the request that creates the plan.
+      // The deletion must not overtake the request that creates the plan.
+      async offered() {
         comesBack = (await saves.get(plan)) ?? true
-        return deleteDayPlan(plan.id)
+        return true
       },
+      send: () => deleteDayPlan(plan.id),
       done(answer) {
         comesBack = false
         outcome.done(answer)
