@@ -61,7 +61,13 @@ async function showButton() {
   return {
     tapped: () => tapped.value,
     later,
-    tap: () => tapAt({ x: left + 10, y: top + 10 }),
+    /** Within the page: from outside, a busy machine taps later than meant. */
+    async tap() {
+      const [clientX, clientY] = [left + 10, top + 10]
+      const tap = new MouseEvent('click', { clientX, clientY, detail: 1, bubbles: true, cancelable: true })
+      document.elementFromPoint(clientX, clientY)!.dispatchEvent(tap)
+      await sleep(180)
+    },
     async navigate() {
       ;[text.value, busy.value] = ['上报', false]
       await router.replace({ query: { at: String(Date.now()) } })
@@ -69,26 +75,21 @@ async function showButton() {
   }
 }
 
-// On a busy machine a tap may come later than meant.
-test(
-  'whoever taps a busy button again and again does not hit what the next screen has there',
-  { retry: 2 },
-  async () => {
-    const { tapped, later, tap, navigate } = await showButton()
-    await tap()
-    await later(400)
-    await tap()
-    await navigate()
-    await later(700)
-    await tap()
-    await later(700)
-    await tap()
-    expect(tapped()).toEqual(['保存'])
-    await later(1300)
-    await tap()
-    await expect.poll(tapped).toEqual(['保存', '上报'])
-  },
-)
+test('whoever taps a busy button again and again does not hit what the next screen has there', async () => {
+  const { tapped, later, tap, navigate } = await showButton()
+  await tap()
+  await later(400)
+  await tap()
+  await navigate()
+  await later(700)
+  await tap()
+  await later(700)
+  await tap()
+  expect(tapped()).toEqual(['保存'])
+  await later(1300)
+  await tap()
+  await expect.poll(tapped).toEqual(['保存', '上报'])
+})
 
 test('whoever has gone on to a further screen by other means is not hindered there', async () => {
   const { tapped, later, tap, navigate } = await showButton()
