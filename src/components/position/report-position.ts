@@ -39,7 +39,7 @@ interface PositionOptions {
 
 export function usePosition(
   draft: { position: Partial<Position> },
-  photos: () => Pick<Photo, 'at' | 'source'>[],
+  photos: () => Pick<Photo, 'at'>[],
   { onRequest = false, quietly = onRequest, find }: PositionOptions = {},
 ) {
   const visit = useVisit()

@@ -1,6 +1,7 @@
 /** The patrols that the phone has recorded without a connection, their photos, and the marks of what was sent. */
 import { day, dayAfter, type Days } from '@/app/services/dates'
 import { listOf, Refusal, type Text } from '@/app/services/http'
+import { inTurn } from '@/app/services/in-turn'
 import { isPicture } from '@/app/services/photos'
 import { shell, withTimeout } from '@/shell'
 
@@ -66,7 +67,7 @@ type Kind = keyof typeof shellActions
 const timesOf = ([first, last]: Days) => [`${first} 00:00:00`, `${last} 23:59:59`] as const
 
 /** Returns the patrols of a range of days. */
-export async function recordsOf(kind: Kind, days: Days) {
+export async function patrolsOf(kind: Kind, days: Days) {
   const found = new Map<string, OfflinePatrol>()
   // A shell that knows no pages repeats its rows.
   for (let page = 0, known = -1; found.size > known; page++) {
@@ -76,16 +77,6 @@ export async function recordsOf(kind: Kind, days: Days) {
     for (const row of rows) found.set(row.ins_id, row)
   }
   return [...found.values()]
-}
-
-/** Returns a function that runs tasks one after the other. One that fails holds up none. */
-export function inTurn() {
-  let last: Promise<unknown> = Promise.resolve()
-  return <T>(task: () => Promise<T>) => {
-    const result = last.then(task)
-    last = result.catch(() => undefined)
-    return result
-  }
 }
 
 /** Reading photos is slow, and the phone may answer nothing else meanwhile: a time limit begins with its own turn. */
@@ -102,7 +93,7 @@ export const photosOf = (kind: Kind, { ins_id }: OfflinePatrol) =>
 
 /** Returns the patrols that are marked as sent, in whichever list the phone has them. */
 export async function markedIn(days: Days) {
-  const found = await Promise.all([recordsOf('unsent', days), recordsOf('sent', days)])
+  const found = await Promise.all([patrolsOf('unsent', days), patrolsOf('sent', days)])
   return found.flat().filter(({ ins_status }) => isSent(ins_status))
 }
 
@@ -113,7 +104,7 @@ export async function unsentOutside([first, last]: Days) {
     [dayAfter(1, last), day()],
   ]
   const found = await Promise.all(
-    others.filter(([from, to]) => from <= to).map((days) => recordsOf('unsent', days)),
+    others.filter(([from, to]) => from <= to).map((days) => patrolsOf('unsent', days)),
   )
   return found
     .flat()

@@ -9,13 +9,13 @@ import { reactive, ref } from 'vue'
 import { addDraft, allArrived, draftAwaiting, endDraft, isSignedIn, withNotes } from '@/app/services/drafts'
 import { about, confirm, toast } from '@/app/services/feedback'
 import { isAccepted, isUnanswered, Refusal, messageOf } from '@/app/services/http'
+import { inTurn } from '@/app/services/in-turn'
 import { readJson, readText, storeIfRoom } from '@/app/services/local-storage'
 import { wasSignedOut } from '@/app/services/user'
 import { findLacking } from '@/pages/patrol-plans/api'
 import { secondTapMs } from '@/shell'
 import { saveOffLineRecordFile, saveOffRecord, uploadPhoto } from './api'
 import {
-  inTurn,
   isSent,
   isValidPhoto,
   markedIn,
