@@ -22,6 +22,24 @@ test.each([
   expect([...inputIn(draft)]).toEqual([])
 })
 
+test.each([
+  ['special characters', '±800kV', '&plusmn;800kV'],
+  ['numbers', [{ tree_num: '10', tree_price: '50' }], [{ tree_num: 10, tree_price: '50.00' }]],
+])(
+  'what a service does to %s hides neither that they have arrived nor a correction',
+  (_what, sent, stored) => {
+    const one = { fields: { entered: sent }, entered: ['entered'], unseen: ['entered'] }
+    const draft = { fields: { entered: sent }, base: {}, tries: [one] }
+    expect(takeOver(draft, { entered: stored })).toEqual({})
+    expect([...inputIn(draft), ...one.unseen]).toEqual([])
+
+    // As long as the record is as it was, nothing has arrived.
+    const corrected = { fields: { entered: sent }, base: { entered: stored }, tries: [one] }
+    takeOver(corrected, { entered: stored })
+    expect(corrected.fields).toEqual({ entered: sent })
+  },
+)
+
 test('whoever has entered one of several fields that depend on each other keeps all of them', () => {
   const base = { team: '一班', 'leader.name': '甲', remark: '' }
   const draft = {

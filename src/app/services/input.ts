@@ -4,6 +4,7 @@
  *
  * A field here is a value that is typed, chosen or listed, by its path: "payee.telephone". Groups only hold fields.
  */
+import { decoded } from './references'
 import { isSecret } from './secrets'
 
 export type FieldValues = Record<string, unknown>
@@ -56,9 +57,10 @@ const isAdded = (key: string, row: object) =>
 
 /**
  * As text. Of what is chosen its value alone counts, and the photo that was taken for it: the rest, such as its name, may
- * come later. A request changes line breaks, and a service the order of what was ticked and of a row's values.
+ * come later. A request changes line breaks, and a service the order of what was ticked and of a row's values. What was
+ * entered may also come back with references for characters, and "50.00" for "50".
  */
-const textOf = (value: unknown) =>
+const textOf = (value: unknown, asEntered = false) =>
   JSON.stringify(value, function (this: { text?: unknown; value?: unknown }, key: string, inner: unknown) {
     const isBeside = this.text !== undefined && this.value && !['value', 'photo'].includes(key)
     if (isBeside || isAdded(key, this)) return undefined
@@ -67,15 +69,17 @@ const textOf = (value: unknown) =>
       : []
     if (ticked.length && ticked.every((one) => typeof one === 'string')) return ticked.sort()
     if (isRow(inner)) return Object.fromEntries(Object.entries(inner).sort())
-    return typeof inner === 'string' ? inner.replace(/\r\n?/g, '\n') : inner
+    if (typeof inner !== 'string' && typeof inner !== 'number') return inner
+    const text = String(inner).replace(/\r\n?/g, '\n')
+    return asEntered ? text : decoded(text).replace(/^(-?\d+)\.0+$/, '$1')
   })
 
 /** What is missing is the same as what is empty, such as a choice that hasn't been made. */
-function isSame(one: unknown, other: unknown) {
+function isSame(one: unknown, other: unknown, asEntered = false) {
   const isEmpty = (value: unknown) =>
     value === undefined || value === '' || (value as { value?: unknown } | null)?.value === ''
   const isMissing = one === undefined || other === undefined
-  return textOf(one) === textOf(other) || (isMissing && isEmpty(one) && isEmpty(other))
+  return textOf(one, asEntered) === textOf(other, asEntered) || (isMissing && isEmpty(one) && isEmpty(other))
 }
 
 /** Returns the paths of the fields that hold input. */
@@ -87,7 +91,7 @@ export function inputIn({ fields, base, together = [], tries = [] }: Input) {
   const isChangedBack = (path: string, value: unknown) =>
     sent.some(([other, before]) => other === path && before != null && !isSame(value, before))
   const changed = Object.entries(valuesIn(fields)).flatMap(([path, value]) =>
-    isSame(value, base[path]) && !isChangedBack(path, value) ? [] : path,
+    isSame(value, base[path], true) && !isChangedBack(path, value) ? [] : path,
   )
   const bound = together.flatMap((group) => {
     const belongs = (path: string) => group.some((one) => path === one || path.startsWith(`${one}.`))
@@ -143,11 +147,14 @@ export function takeOver(input: Input, record: object) {
     for (const [path, value] of Object.entries(valuesIn(record))) {
       // A field that a try of its own has left there is no news, and has arrived.
       const arrived = (input.tries ?? []).filter((one) => isSame(valuesIn(one.fields)[path], value))
+      const isNew = !isSame(input.base[path], value, true)
+      const wasSent = isNew && arrived.some((one) => isSame(valuesIn(one.fields)[path], own[path], true))
       for (const one of arrived) one.unseen = one.unseen.filter((other) => other !== path)
       if (!entered.has(path)) put(input.fields, path, copyOf(value))
       else if (isSame(own[path], value) || arrived.length) {
         input.base[path] = copyOf(value)
-        if (hasRowIds(value)) put(input.fields, path, withIds(own[path] as Group[], value))
+        if (wasSent) put(input.fields, path, copyOf(value))
+        else if (hasRowIds(value)) put(input.fields, path, withIds(own[path] as Group[], value))
       } else if (!isSame(input.base[path], value)) replaced[path] = copyOf(value)
     }
   })

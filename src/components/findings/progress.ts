@@ -18,6 +18,7 @@ import { clearInput } from '@/app/services/input'
 import { Refusal } from '@/app/services/http'
 import { changedSince, News } from '@/components/records/rows'
 import type { Photo } from '@/app/services/photos'
+import { decoded } from '@/app/services/references'
 import { currentUser } from '@/app/services/user'
 import { useVisit } from '@/app/services/visit'
 import { endArrived } from '../forms/tries'
@@ -60,13 +61,9 @@ export function isOwn(title: string) {
 export const optionOf = (value: unknown, text: unknown) =>
   value || text ? { text: String(text ?? ''), value: String(value ?? '') } : undefined
 
-/** Whether a service has stored this text: a request changes its line breaks. */
+/** Whether a service has stored this text: a request changes its line breaks, and some services write "&plusmn;" for "±". */
 export function isSameText(stored: unknown, written: unknown) {
-  const [a, b] = [stored, written].map((text) =>
-    String(text ?? '')
-      .replace(/\r\n?/g, '\n')
-      .trim(),
-  )
+  const [a, b] = [stored, written].map((text) => decoded(text).replace(/\r\n?/g, '\n').trim())
   return a === b
 }
 
