@@ -22,6 +22,13 @@ test.each([
     '最多5字，超出的部分没有填入',
   ],
   [
+    'a number beyond its limit',
+    () => h(NumberRow, { ...model, label: '面积', maxlength: 4 }),
+    '12505',
+    '1250',
+    '最多4字，超出的部分没有填入',
+  ],
+  [
     '"12,5"',
     () => h(NumberRow, { ...model, label: '单价' }),
     '12,5',
