@@ -88,6 +88,8 @@ export interface Draft<T extends object = object> {
   photos: TakenPhoto[]
   /** When its user last tapped "刷新": it is made there and then, wherever its photos were taken. In milliseconds */
   refreshedAt?: number
+  /** Whether its user has ever tapped that: some reports have a place only then. */
+  isLocated?: boolean
   /** The tries that got no answer: a service may have acted on each of them. */
   tries: Try[]
   /** The draft of which it was kept apart (`keepApart`) */
@@ -106,6 +108,8 @@ export interface Draft<T extends object = object> {
   owes?: Step
   /** Whether a finding is being reported that belongs to it (`useFindings`) */
   awaitsFindings?: boolean
+  /** At which tower, and when, each report that was opened from it was photographed, by the report's own id */
+  foundAt?: Record<string, { towerId: string; at: number }>
   /** In memory only: whether its form was left; false while that is open */
   left?: boolean
   /** In memory only: what has changed in the record where its user has entered something else */
@@ -223,7 +227,9 @@ function settle(draft: Draft) {
     waits: undefined,
     replaces: undefined,
     refreshedAt: undefined,
+    isLocated: undefined,
     accepted: undefined,
+    foundAt: undefined,
   })
 }
 

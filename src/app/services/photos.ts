@@ -29,6 +29,8 @@ export interface Position {
   lng: number
   /** When the phone was there, in milliseconds */
   at?: number
+  /** Whether the address is that of a place beside it */
+  isBorrowed?: boolean
 }
 export type Fix = Position & { at: number }
 

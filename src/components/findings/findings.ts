@@ -3,7 +3,7 @@
  * ids belong to that form's draft, and to the tower at which they were found. They reach it whenever the response
  * arrives; one that is accepted after its form has gone joins no other.
  */
-import { computed, reactive } from 'vue'
+import { computed, reactive, watch } from 'vue'
 import { patrols } from '@/app/services/backends'
 import {
   draftOf,
@@ -21,7 +21,7 @@ import { findRow, type Rows } from '../loading/paged-list'
 import type { Question } from '@/app/services/feedback'
 import { isAccepted, Refusal, type Answer } from '@/app/services/http'
 import { open } from '@/app/services/navigation'
-import type { Photo, Position } from '@/app/services/photos'
+import type { Photo } from '@/app/services/photos'
 import { News } from '../records/rows'
 import { isPictureOf } from '@/app/services/pictures'
 import { onReturn, useOpened, useVisit } from '@/app/services/visit'
@@ -30,8 +30,6 @@ export interface Finding {
   kind: 'defectIds' | 'hiddenIds'
   id: string
   towerId: string
-  /** When its first photo was taken: it shows where the user was, for the form that collects it, too. */
-  at?: number
 }
 type Kind = Finding['kind']
 const reportRoutes = { defectIds: 'addDefect', hiddenIds: 'dangerPage' } as const
@@ -39,8 +37,6 @@ const reportRoutes = { defectIds: 'addDefect', hiddenIds: 'dangerPage' } as cons
 /** What the draft of a form that collects findings holds for them */
 export interface Collecting {
   findings: Finding[]
-  /** Where the user has checked in */
-  position?: Partial<Position>
 }
 
 /** The record that a report is opened with */
@@ -54,8 +50,14 @@ type Named = { text: string; value: string }
 /** Returns the id of the record that a try has made, if it has. Its photos prove it: no other report has them. */
 export type FindReported = (sent: Try) => Promise<string | undefined>
 
-const photographedAt = ({ fields }: Pick<Try, 'fields'>) =>
-  (fields as { photos?: Photo[] }).photos?.find(({ source }) => source !== 'album')?.at
+/** When the first photo that is still there was taken. What is picked from the album may have been taken anywhere. */
+function photographedAt({ fields, photos }: Draft) {
+  const all = [...((fields as { photos?: Photo[] }).photos ?? []), ...photos]
+  return all
+    .flatMap(({ at, source }) => (source === 'album' ? [] : (at ?? [])))
+    .sort((a, b) => a - b)
+    .at(0)
+}
 
 /** Whether a try's photos are among a record's pictures */
 export const hasPhotosOf = ({ fields }: Try, pictures: string[]) =>
@@ -122,7 +124,7 @@ export function useFindings(
     if (!tries.length || isLocked(report)) return
     async function arrived(sent: Try) {
       const id = await find[kind]?.(sent)
-      const finding = { kind, id: id!, towerId: String(opened.query.towerId), at: photographedAt(sent) }
+      const finding = { kind, id: id!, towerId: String(opened.query.towerId) }
       if (id && draftOf(report.id)) join(finding, draftsFrom(collectorOf(report)))
       return Boolean(id)
     }
@@ -167,6 +169,10 @@ export function useFindings(
     defectIds: computed(() => idsOf('defectIds')),
     hiddenIds: computed(() => idsOf('hiddenIds')),
     stillSending: computed(stillSending),
+    /** When its reports at this tower were photographed: that shows where the user was, whatever has become of them. */
+    photographed: computed(() =>
+      Object.values(visit.draft?.foundAt ?? {}).filter((one) => one.towerId === towerId()),
+    ),
     /** What the form's submission has to know: it must not be sent before the ids have arrived. */
     submission: computed(() => ({
       awaits: stillSending(),
@@ -231,7 +237,10 @@ export async function replaceFinding({ kind, id }: Finding, findNext: () => Prom
   for (const { form, held } of holders) add(form, { ...held, kind: nextKind, id: next })
 }
 
-/** For the report screen: what is accepted joins the form that opened it, or else that of `collector`. */
+/**
+ * For the report screen: what is accepted joins the form that opened it, or else that of `collector`. Call it after
+ * `useDraft`.
+ */
 export function useOrigin(kind: Kind, collector?: () => Draft | undefined) {
   const { given } = useOpened()
   const visit = useVisit()
@@ -239,20 +248,29 @@ export function useOrigin(kind: Kind, collector?: () => Draft | undefined) {
     const own = draftsFrom(collectorOf(visit.draft!))
     return (own.length ? own : [collector?.()].filter(Boolean)) as Draft<Collecting>[]
   }
-  const joinForm = (id: string, sent: Pick<Try, 'fields'>) =>
-    join({ kind, id, towerId: given('towerId'), at: photographedAt(sent) }, forms())
+  const joinForm = (id: string) => join({ kind, id, towerId: given('towerId') }, forms())
+  const report = visit.draft!
+  watch(
+    () => photographedAt(report),
+    (at) => {
+      if (!draftOf(report.id)) return
+      for (const form of forms()) {
+        const { [report.id]: _before, ...others } = form.foundAt ?? {}
+        form.foundAt = at ? { ...others, [report.id]: { towerId: given('towerId'), at } } : others
+      }
+    },
+  )
   return {
-    address: () => forms()[0]?.fields.position?.address ?? '',
     /** Passes on the answer to the report. */
     async collected<A extends Answer | null>(request: Promise<A>) {
       const answer = await request
-      if (isAccepted(answer) && answer.data) joinForm(String(answer.data), visit.draft!)
+      if (isAccepted(answer) && answer.data) joinForm(String(answer.data))
       return answer
     },
     /** For the report's submission */
     arrived: (find: FindReported) => async (sent: Try) => {
       const id = await find(sent)
-      if (id) joinForm(id, sent)
+      if (id) joinForm(id)
       return id !== undefined
     },
   }

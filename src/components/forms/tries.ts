@@ -98,6 +98,8 @@ const keptWithSent = [
   'madeAt',
   'waits',
   'keptAs',
+  'isLocated',
+  'foundAt',
 ] as const
 
 /**

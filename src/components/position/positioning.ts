@@ -62,11 +62,21 @@ export const latestFix = shallowRef<Fix>()
 const isOfMap = (fix: Position) => 'city' in fix
 export const positionsOf = (map: boolean) => positions().filter((one) => isOfMap(one) === map)
 
+/** Whether two positions are at most some 100 m apart */
+const isBeside = (one: Position, other: Position) =>
+  Math.abs(one.lat - other.lat) < 0.001 && Math.abs(one.lng - other.lng) < 0.001
+
 export function remember(position: Position) {
-  const fix = { ...position, at: Date.now() }
+  const before = positions()
+  const isAlike = (one: Fix) => isOfMap(one) === isOfMap(position)
+  // Without a data connection the phone may name no address: it has that of a place beside it, which is kept, too.
+  const known = position.address
+    ? undefined
+    : before.find((one) => one.address && !one.isBorrowed && isAlike(one) && isBeside(one, position))
+  const fix: Fix = { ...position, ...(known && { address: known.address, isBorrowed: true }), at: Date.now() }
   // While it is followed, there is one every few seconds.
   const minuteOf = ({ at }: Fix) => Math.floor(at / minute)
-  const others = positions().filter((one) => minuteOf(one) !== minuteOf(fix) || isOfMap(one) !== isOfMap(fix))
+  const others = before.filter((one) => one === known || minuteOf(one) !== minuteOf(fix) || !isAlike(one))
   const latest = [fix, ...others].slice(0, 500)
   unstored = storeIfRoom({ positions: latest }) ? undefined : latest
   latestFix.value = fix

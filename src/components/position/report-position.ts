@@ -1,7 +1,8 @@
 /**
  * The place of a report: where the phone was when its first photo was taken or, without one, when it was first submitted.
  * So the phone is located while the form is open, until there is a photo, and what may have arrived keeps its place.
- * After a refusal a first photo begins the report anew: only then was its work done.
+ * After a refusal a first photo begins the report anew: only then was its work done. A report without photos of its own has
+ * those of its findings.
  */
 import { effectScope, provide, watch } from 'vue'
 import { dateTime } from '@/app/services/dates'
@@ -35,18 +36,24 @@ interface PositionOptions {
   find?(): Promise<Position & { city: string }>
   /** The phone is located only once its user has asked for that, and from then on. */
   onRequest?: boolean
+  /** What was photographed for its findings (`useFindings`) */
+  found?(): { at: number }[]
 }
 
 export function usePosition(
   draft: { position: Partial<Position> },
-  photos: () => Pick<Photo, 'at'>[],
-  { onRequest = false, quietly = onRequest, find }: PositionOptions = {},
+  photos: () => Pick<Photo, 'at' | 'source'>[],
+  { onRequest = false, quietly = false, find, found = () => [] }: PositionOptions = {},
 ) {
   const visit = useVisit()
   const form = visit.draft!
-  let isWanted = !onRequest || draft.position.at !== undefined
+  const isWanted = () => !onRequest || form.isLocated
   /** When the photos that are still there were taken, the first one first */
-  const photographed = () => [...photos(), ...form.photos].flatMap(({ at }) => at ?? []).sort((a, b) => a - b)
+  function photographed() {
+    const own = [...photos(), ...form.photos]
+    const all = own.some(({ source }) => source !== 'album') ? own : [...own, ...found()]
+    return all.flatMap(({ at }) => at ?? []).sort((a, b) => a - b)
+  }
 
   /** When the report was made, as far as its photos tell. "刷新" counts for those that were there. */
   const photographedAt = () => (photographed().length ? (form.refreshedAt ?? photographed()[0]) : undefined)
@@ -69,7 +76,7 @@ export function usePosition(
   const isKnownAt = (time: number) => isSent() || gap(draft.position, time) <= enoughMs()
   function settle() {
     const time = madeAt()
-    if (isWanted && !(time && isKnownAt(time))) draft.position = placeAt(time ?? Date.now())
+    if (isWanted() && !(time && isKnownAt(time))) draft.position = placeAt(time ?? Date.now())
   }
 
   /** When "刷新" was tapped, until there is a fix */
@@ -84,7 +91,6 @@ export function usePosition(
       // By a late fix its user may have gone elsewhere.
       const isHere = latest.at - refreshAskedAt <= minute && (visit.shown || isLocked(form))
       refreshAskedAt = 0
-      isWanted = true
       if (isHere && !isInDoubt(form)) {
         // What is being submitted keeps having a time.
         const isMade = photographed().length > 0 || isLocked(form)
@@ -118,7 +124,7 @@ export function usePosition(
   }
   function update(isQuiet = quietly) {
     settle()
-    if (!isWanted) return
+    if (!isWanted()) return
     const photoAt = photographed().length
       ? Math.max(photographed().at(-1)!, form.refreshedAt ?? 0)
       : undefined
@@ -135,6 +141,9 @@ export function usePosition(
   /** "刷新": the report is made here and now, once the phone is located. Until then its photos have the place that is known. */
   async function refresh() {
     if (isSent()) return toast('上次提交可能已经送达，位置保持不变')
+    // Until there is a new one, the place that is known counts.
+    form.isLocated = true
+    settle()
     if (!isInDoubt(form)) {
       const [photoAt = Infinity] = photographed()
       const isLate = Date.now() - photoAt > fixMs
@@ -165,7 +174,8 @@ export function usePosition(
     const time = madeAt() ?? Date.now()
     if (!isWithin(minute, time)) update(true)
     const since = () => (find ? findingSince : locatingSince)
-    const isMissing = () => refreshAskedAt > 0 || (isWanted && Date.now() - time <= fixMs && !isKnownAt(time))
+    const isMissing = () =>
+      refreshAskedAt > 0 || (isWanted() && Date.now() - time <= fixMs && !isKnownAt(time))
     const from = Date.now()
     // If it has been looking for longer, it may never find any.
     const until = () => Math.max(since() + locatingMs, from + cameraMs)
@@ -174,10 +184,7 @@ export function usePosition(
   }
   /** The watermark of a photo that was taken at this time names where that was. */
   async function stamp(lineName: string, at: number): Promise<Stamp> {
-    // The address that another form knew is better than none, until its user asks for theirs.
-    const known = isWanted || refreshAskedAt ? '' : draft.position.address
-    const location = (await addressAt(at)) || (known ?? '')
-    return { lineName, location, userName: currentUser()?.userName ?? '' }
+    return { lineName, location: await addressAt(at), userName: currentUser()?.userName ?? '' }
   }
   return { restart, stamp }
 }

@@ -176,10 +176,11 @@ describe.each([
     await expect.poll(() => count(path)).toBe(1)
     expect(await sent(path)).toMatchObject({ address })
 
+    // The patrol was made where that was photographed, too.
     address = '城南路 88 号'
     await button('返回').click()
     await shows('spectionUp')
-    await seen(address)
+    await seen('城南路 86 号')
     saving.lose()
     await toldOf(`${kind}上报`, '网络请求失败，可能已经送达，内容已留在“未提交”')
 

@@ -531,6 +531,52 @@ describe('the position', () => {
     await told(atTower.address)
   }
 
+  test('is that of its own photos; a danger on the way has the one where it was photographed', async () => {
+    phone()
+    await beginAtTower()
+    const now = Date.now
+    let minutes = 12
+    const clock = vi.spyOn(Date, 'now').mockImplementation(() => now() + minutes * 60_000)
+    onTestFinished(() => void clock.mockRestore())
+    const onTheWay = { address: '柳泉路 2 号', lat: 36.1, lon: 117.1 }
+    here = onTheWay
+    await describeDanger()
+    await passSecond()
+    await button('保存').click()
+    await passSecond()
+    await told('添加成功！！')
+    expect(await sent('saveHiddenDanger')).toMatchObject({ address: onTheWay.address, GB_latitude: '' })
+
+    minutes = 24
+    here = inOffice
+    await photograph('基础')
+    await file()
+    await told('上报成功')
+    expect(await sent(saving)).toMatchObject({ signinAddress: inOffice.address })
+  })
+
+  test('is that of a defect that was photographed from the patrol, also if that never got through', async () => {
+    phone()
+    await beginAtTower()
+    await describeDefect()
+    answering('addDefectRecord', { code: 500, msg: '服务维护中' })
+    await button('保存').click()
+    await told('服务维护中')
+    await pressBack()
+    const now = Date.now
+    const clock = vi.spyOn(Date, 'now').mockImplementation(() => now() + 3_600_000)
+    onTestFinished(() => void clock.mockRestore())
+    here = inOffice
+    readDrafts()
+    await openScreen('waiting')
+    await cards().filter({ hasText: '快速巡视' }).click()
+    await summary.fill('正常')
+    await file()
+    await button('继续上报').click()
+    await told('上报成功')
+    expect(await sent(saving)).toMatchObject({ signinAddress: atTower.address })
+  })
+
   test.each([
     [
       'for another tower',

@@ -6,9 +6,10 @@ import { distance, lngLat } from '@/map'
 import { towersOf } from './api'
 import { photosOf, type usePatrolDraft } from './drafts'
 
-export function useSignIn({ draft }: ReturnType<typeof usePatrolDraft>) {
-  const foundHere = () => draft.findings.filter(({ towerId }) => towerId === draft.place.tower.value)
-  const { restart, ...position } = usePosition(draft, () => [...photosOf(draft), ...foundHere()])
+export function useSignIn({ draft, findings }: ReturnType<typeof usePatrolDraft>) {
+  const { restart, ...position } = usePosition(draft, () => photosOf(draft), {
+    found: () => findings.photographed,
+  })
   // For another tower the user is signed in anew.
   watch(
     () => draft.place.tower.value,

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { defectsOf } from '@sandbox/areas/defects/state'
 import { dateTime } from '@/app/services/dates'
 import { addDraft, ownDrafts, readDrafts, waitingDrafts } from '@/app/services/drafts'
+import type { Position } from '@/app/services/photos'
 import type { Collecting } from '@/components/findings/findings'
 import { open, openDraft } from '@/app/services/navigation'
 import { dropScreens } from '@/app/services/page-life'
@@ -118,14 +119,30 @@ test.each([
   // A watermark names no place that may be the one before.
   expect(await sent('uploadfiletoserver')).toMatchObject({ location: '' })
   const [{ fields }] = ownDrafts()
-  expect((fields as Collecting).position?.address ?? '').toBe(place)
+  const shown = () => (fields as { position: Partial<Position> }).position.address ?? ''
+  expect(shown()).toBe(place)
 
   // The photo was taken elsewhere by then.
   vi.setSystemTime(Date.now() + 60 * 60_000)
   await button('刷新').click()
   await seen(/照片是在此前拍摄的/)
   await button('取消').click()
-  expect((fields as Collecting).position?.address ?? '').toBe(place)
+  expect(shown()).toBe(place)
+})
+
+test('whoever asks late for the place of a danger gets that of its photo', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  let here: unknown = { address: '城南路 86 号', lat: 31.1, lon: 111.2 }
+  nativeShell({ ...camera, 'ShowActivityPlugin.getAddress': () => here })
+  await openScreen('dangerPage')
+  await choose('不限', '220kV城南一线')
+  await photograph()
+  expect(await sent('uploadfiletoserver')).toMatchObject({ location: '城南路 86 号' })
+  here = undefined
+  vi.setSystemTime(Date.now() + 60 * 60_000)
+  await button('刷新').click()
+  await button('取消').click()
+  await seen('城南路 86 号')
 })
 
 test.each([
