@@ -172,9 +172,10 @@ export function stateOf(draft: Draft) {
 
 function save(draft: Draft) {
   const { work: _work, left, replaces: _replaces, ...stored } = draft
-  const worthKeeping = isListed(draft) || (!left && hasInput(draft))
+  // An open form for something new also shows what was accepted from it.
+  const isShown = !left && (hasInput(draft) || !draft.task)
   try {
-    if (worthKeeping) localStorage.setItem(prefix + draft.id, jsonToKeep(stored))
+    if (isListed(draft) || isShown) localStorage.setItem(prefix + draft.id, jsonToKeep(stored))
     else localStorage.removeItem(prefix + draft.id)
     unstored.delete(draft.id)
   } catch {
@@ -329,7 +330,11 @@ export function readDrafts() {
       const draft: Draft = JSON.parse(localStorage.getItem(key)!)
       const waits = `应用曾关闭，${isInDoubt(draft) ? '没有收到答复' : '尚未提交'}`
       const photos = draft.photos.map((photo) => ({ failure: '上传中断', ...photo }))
-      keep({ waits, ...draft, photos, work: [] })
+      const known = { ...draft, photos, work: [] }
+      const isToSubmit = known.madeAt || hasInput(known) || isWaiting(known)
+      // It is gone with this run, unless its form is shown again.
+      if (!isToSubmit) localStorage.removeItem(key)
+      keep({ ...(isToSubmit && { waits }), ...known })
     } catch {
       localStorage.removeItem(key)
     }

@@ -218,6 +218,17 @@ test.each([
   expect(waiting()).toEqual(waits)
 })
 
+test('a form that stays open after it was accepted shows that also once the application has ended', async () => {
+  answering('/save', { code: 200 })
+  await fillIn('一', { stays: '1' })
+  await button('上报').click()
+  await expect.poll(() => [count('/save'), ...waiting()]).toEqual([1])
+  await restart()
+  expect(waiting()).toEqual([])
+  await openDraft(ownDrafts()[0])
+  await expect.element(text()).toHaveValue('一')
+})
+
 test('a task finds its own draft, and each user only theirs', async () => {
   answering('/save', { code: 500, msg: '服务维护中' })
   await fillIn('一', { task: '7' })

@@ -506,6 +506,16 @@ describe('the position', () => {
     expect(await sent(saving)).toMatchObject({ signinAddress: inOffice.address })
   })
 
+  test('is awaited in vain if the application ends: what was submitted waits, also without a word', async () => {
+    here = undefined
+    phone()
+    await openTaskReport()
+    await button('巡视上报').click()
+    await expect.poll(() => shownVisit()!.draft!.madeAt).toBeTruthy()
+    readDrafts()
+    expect(waitingDrafts()).toMatchObject([{ waits: '应用曾关闭，尚未提交' }])
+  })
+
   test('is asked for by a draft that was left before it came', async () => {
     here = undefined
     phone()
