@@ -65,7 +65,7 @@ export interface ShellServices {
     updataImgStatus(sent: '1', photos: string[]): void
   }
   ShowActivityPlugin: {
-    /** Starts native positioning, and forgets the last position. */
+    /** Starts native positioning. We count on its forgetting the last position. */
     dingwei(): void
     /** Responds only once a position is known. */
     getAddress(): { address: string; lat: number; lon: number }

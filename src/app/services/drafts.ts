@@ -89,7 +89,7 @@ export interface Draft<T extends object = object> {
   /** When its user last tapped "刷新": it is made there and then, wherever its photos were taken. In milliseconds */
   refreshedAt?: number
   /** Whether its user has ever tapped that: some reports have a place only then. */
-  isLocated?: boolean
+  wantsPlace?: boolean
   /** The tries that got no answer: a service may have acted on each of them. */
   tries: Try[]
   /** The draft of which it was kept apart (`keepApart`) */
@@ -228,7 +228,7 @@ function settle(draft: Draft) {
     waits: undefined,
     replaces: undefined,
     refreshedAt: undefined,
-    isLocated: undefined,
+    wantsPlace: undefined,
     accepted: undefined,
     foundAt: undefined,
   })

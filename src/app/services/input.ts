@@ -142,14 +142,15 @@ function withIds(own: Group[], stored: Group[]) {
 export function takeOver(input: Input, record: object) {
   const entered = inputIn(input)
   const own = valuesIn(input.fields)
+  const tries = (input.tries ?? []).map((one) => ({ one, sent: valuesIn(one.fields) }))
   const replaced: FieldValues = {}
   fillByItself(input, () => {
     for (const [path, value] of Object.entries(valuesIn(record))) {
       // A field that a try of its own has left there is no news, and has arrived.
-      const arrived = (input.tries ?? []).filter((one) => isSame(valuesIn(one.fields)[path], value))
+      const arrived = tries.filter(({ sent }) => isSame(sent[path], value))
       const isNew = !isSame(input.base[path], value, true)
-      const wasSent = isNew && arrived.some((one) => isSame(valuesIn(one.fields)[path], own[path], true))
-      for (const one of arrived) one.unseen = one.unseen.filter((other) => other !== path)
+      const wasSent = isNew && arrived.some(({ sent }) => isSame(sent[path], own[path], true))
+      for (const { one } of arrived) one.unseen = one.unseen.filter((other) => other !== path)
       if (!entered.has(path)) put(input.fields, path, copyOf(value))
       else if (isSame(own[path], value) || arrived.length) {
         input.base[path] = copyOf(value)

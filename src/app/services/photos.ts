@@ -16,6 +16,10 @@ export interface Photo {
   source?: 'album'
 }
 
+/** When photos were taken or picked, the first one first */
+export const timesOf = (photos: Pick<Photo, 'at'>[]) =>
+  photos.flatMap(({ at }) => at ?? []).sort((a, b) => a - b)
+
 /** The watermark that the service writes on the picture */
 export interface Stamp {
   lineName: string

@@ -21,7 +21,7 @@ import { findRow, type Rows } from '../loading/paged-list'
 import type { Question } from '@/app/services/feedback'
 import { isAccepted, Refusal, type Answer } from '@/app/services/http'
 import { open } from '@/app/services/navigation'
-import type { Photo } from '@/app/services/photos'
+import { timesOf, type Photo } from '@/app/services/photos'
 import { News } from '../records/rows'
 import { isPictureOf } from '@/app/services/pictures'
 import { onReturn, useOpened, useVisit } from '@/app/services/visit'
@@ -53,10 +53,7 @@ export type FindReported = (sent: Try) => Promise<string | undefined>
 /** When the first photo that is still there was taken. What is picked from the album may have been taken anywhere. */
 function photographedAt({ fields, photos }: Draft) {
   const all = [...((fields as { photos?: Photo[] }).photos ?? []), ...photos]
-  return all
-    .flatMap(({ at, source }) => (source === 'album' ? [] : (at ?? [])))
-    .sort((a, b) => a - b)
-    .at(0)
+  return timesOf(all.filter(({ source }) => source !== 'album')).at(0)
 }
 
 /** Whether a try's photos are among a record's pictures */
@@ -228,13 +225,13 @@ export function withdraw(id: string) {
 export async function replaceFinding({ kind, id }: Finding, findNext: () => Promise<string | undefined>) {
   const holders = collectors().flatMap((fields) => {
     const held = fields.findings?.find((one) => one.id === id)
-    return held ? { form: fields as Collecting, held } : []
+    return held ? { form: fields as Collecting, towerId: held.towerId } : []
   })
   const next = holders.length > 0 && (await findNext().catch(() => undefined))
   if (!next) return
   withdraw(id)
   const nextKind = kind === 'defectIds' ? 'hiddenIds' : 'defectIds'
-  for (const { form, held } of holders) add(form, { ...held, kind: nextKind, id: next })
+  for (const { form, towerId } of holders) add(form, { kind: nextKind, id: next, towerId })
 }
 
 /**

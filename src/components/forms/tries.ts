@@ -98,7 +98,7 @@ const keptWithSent = [
   'madeAt',
   'waits',
   'keptAs',
-  'isLocated',
+  'wantsPlace',
   'foundAt',
 ] as const
 

@@ -8,7 +8,14 @@ import { effectScope, provide, watch } from 'vue'
 import { dateTime } from '@/app/services/dates'
 import { isInDoubt, isLocked } from '@/app/services/drafts'
 import { confirm, toast } from '@/app/services/feedback'
-import { locatingSince, type Fix, type Photo, type Position, type Stamp } from '@/app/services/photos'
+import {
+  locatingSince,
+  timesOf,
+  type Fix,
+  type Photo,
+  type Position,
+  type Stamp,
+} from '@/app/services/photos'
 import { currentUser } from '@/app/services/user'
 import { useVisit } from '@/app/services/visit'
 import { keepReplaced } from '../forms/tries'
@@ -42,17 +49,16 @@ interface PositionOptions {
 
 export function usePosition(
   draft: { position: Partial<Position> },
-  photos: () => Pick<Photo, 'at' | 'source'>[],
+  photos: () => Photo[],
   { onRequest = false, quietly = false, find, found = () => [] }: PositionOptions = {},
 ) {
   const visit = useVisit()
   const form = visit.draft!
-  const isWanted = () => !onRequest || form.isLocated
+  const isWanted = () => !onRequest || form.wantsPlace
   /** When the photos that are still there were taken, the first one first */
   function photographed() {
     const own = [...photos(), ...form.photos]
-    const all = own.some(({ source }) => source !== 'album') ? own : [...own, ...found()]
-    return all.flatMap(({ at }) => at ?? []).sort((a, b) => a - b)
+    return timesOf(own.some(({ source }) => source !== 'album') ? own : [...own, ...found()])
   }
 
   /** When the report was made, as far as its photos tell. "刷新" counts for those that were there. */
@@ -142,7 +148,7 @@ export function usePosition(
   async function refresh() {
     if (isSent()) return toast('上次提交可能已经送达，位置保持不变')
     // Until there is a new one, the place that is known counts.
-    form.isLocated = true
+    form.wantsPlace = true
     settle()
     if (!isInDoubt(form)) {
       const [photoAt = Infinity] = photographed()

@@ -65,6 +65,13 @@ const phone = (more: Record<string, unknown> = {}) =>
 /** The phone is asked for its position once a second. */
 const passSecond = () => vi.advanceTimersByTimeAsync(1000)
 
+const { now } = Date
+/** Until the test ends */
+function setClockAhead(minutes: number) {
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => now() + minutes * 60_000)
+  onTestFinished(() => void clock.mockRestore())
+}
+
 /** A patrol waits for its place. */
 async function file() {
   await passSecond()
@@ -72,7 +79,6 @@ async function file() {
 }
 /** After a while it goes without. */
 async function fileWithoutPlace() {
-  const now = Date.now
   await button('巡视上报').click()
   const clock = vi.spyOn(Date, 'now').mockImplementation(() => now() + 15_000)
   await expect.poll(() => count(saving)).toBe(1)
@@ -495,9 +501,7 @@ describe('the position', () => {
   test('is that of the first photo, and named on it, also for whoever was elsewhere half a minute before', async () => {
     phone()
     await beginAtTower()
-    const now = Date.now
-    const clock = vi.spyOn(Date, 'now').mockImplementation(() => now() + 30_000)
-    onTestFinished(() => void clock.mockRestore())
+    setClockAhead(0.5)
     here = inOffice
     await photograph('基础')
     await file()
@@ -544,10 +548,7 @@ describe('the position', () => {
   test('is that of its own photos; a danger on the way has the one where it was photographed', async () => {
     phone()
     await beginAtTower()
-    const now = Date.now
-    let minutes = 12
-    const clock = vi.spyOn(Date, 'now').mockImplementation(() => now() + minutes * 60_000)
-    onTestFinished(() => void clock.mockRestore())
+    setClockAhead(12)
     const onTheWay = { address: '柳泉路 2 号', lat: 36.1, lon: 117.1 }
     here = onTheWay
     await describeDanger()
@@ -557,7 +558,7 @@ describe('the position', () => {
     await told('添加成功！！')
     expect(await sent('saveHiddenDanger')).toMatchObject({ address: onTheWay.address, GB_latitude: '' })
 
-    minutes = 24
+    setClockAhead(24)
     here = inOffice
     await photograph('基础')
     await file()
@@ -573,9 +574,7 @@ describe('the position', () => {
     await button('保存').click()
     await told('服务维护中')
     await pressBack()
-    const now = Date.now
-    const clock = vi.spyOn(Date, 'now').mockImplementation(() => now() + 3_600_000)
-    onTestFinished(() => void clock.mockRestore())
+    setClockAhead(60)
     here = inOffice
     readDrafts()
     await openScreen('waiting')
