@@ -1,14 +1,28 @@
 import { playwright } from '@vitest/browser-playwright'
 import { defineConfig, mergeConfig } from 'vitest/config'
-import { chromium } from './scripts/chromium.mjs'
+import { BaseSequencer, type TestSpecification } from 'vitest/node'
+import { testChromium } from './scripts/chromium.mjs'
 import app from './vite.config.ts'
 
-export default defineConfig((env) => ({ test: { projects: [screens(env), journeys] } }))
+export default defineConfig((env) => ({
+  test: { projects: [screens(env), journeys], sequence: { sequencer: EveryScreenFirst } },
+}))
+
+/** Vitest starts with the longest files. Until it has measured them it goes by their size, and these are short. */
+class EveryScreenFirst extends BaseSequencer {
+  async sort(files: TestSpecification[]) {
+    const isFirst = ({ moduleId }: TestSpecification) => moduleId.endsWith('every-screen.test.ts')
+    const sorted = await super.sort(files)
+    return [...sorted.filter(isFirst), ...sorted.filter((file) => !isFirst(file))]
+  }
+}
 
 /** Screens and services are tested in a real browser at phone size; the stand-in services run inside the page. */
 const screens: typeof app = (env) =>
   mergeConfig(app(env), {
     optimizeDeps: { include: ['hono', 'hono/http-exception'] },
+    // A tab asks for a module once, not for every file of tests, unless the module may change meanwhile.
+    server: { headers: process.argv.includes('run') ? { 'cache-control': 'max-age=86400' } : {} },
     test: {
       name: 'screens',
       include: ['{src,sandbox}/**/*.test.ts'],
@@ -21,7 +35,7 @@ const screens: typeof app = (env) =>
         headless: true,
         screenshotFailures: false,
         viewport: { width: 390, height: 844 },
-        provider: playwright({ launchOptions: { executablePath: chromium() } }),
+        provider: playwright({ launchOptions: { executablePath: testChromium() } }),
         instances: [{ browser: 'chromium' }],
       },
     },
@@ -32,6 +46,7 @@ const journeys = {
   test: {
     name: 'journeys',
     include: ['journeys/*.test.ts'],
+    globalSetup: 'journeys/build.ts',
     // They start when the screens have been tested: either kind keeps all processors busy.
     sequence: { groupOrder: 1 },
     testTimeout: 30_000,

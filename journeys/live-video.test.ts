@@ -1,11 +1,10 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { buildApplication } from '../scripts/prepare.mjs'
+import { testChromium } from '../scripts/chromium.mjs'
 import { application, routeOf, router, signIn } from '../scripts/phone'
 
 let app: Awaited<ReturnType<typeof application>>
 beforeAll(async () => {
-  buildApplication()
-  app = await application()
+  app = await application(testChromium())
 }, 120_000)
 afterAll(() => app?.close())
 

@@ -1,13 +1,13 @@
 import { chromium, type BrowserContext, type BrowserContextOptions, type Page } from 'playwright-core'
 import { demoPassword } from '../sandbox/areas/account/state'
 import { serve } from '../sandbox/serve'
-import { chromium as executablePath } from './chromium.mjs'
+import { chromium as ordinaryChromium } from './chromium.mjs'
 import { standInBuild } from './prepare.mjs'
 
 /** The built application behind a port, and a browser with the size and touch of a phone to use it with. */
-export async function application() {
+export async function application(executablePath = ordinaryChromium()) {
   const server = await serve(0, standInBuild)
-  const browser = await chromium.launch({ executablePath: executablePath() })
+  const browser = await chromium.launch({ executablePath })
   return {
     /** A phone that has never seen the application */
     phone: (options: BrowserContextOptions = {}) =>

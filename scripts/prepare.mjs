@@ -24,7 +24,8 @@ export function buildApplication() {
   if (modifiedAt(`${standInBuild}/index.html`) > Math.max(...sources.flatMap(withContents).map(modifiedAt)))
     return
   console.log('Building the application …')
-  run('npm run build --silent -- --mode stand-in --logLevel error')
+  // Vitest's own NODE_ENV would bring Vue's development version.
+  run('npm run build --silent -- --mode stand-in --logLevel error', { NODE_ENV: 'production' })
 }
 
 /** Prints an error message and exits. */
@@ -33,9 +34,9 @@ export function fail(message) {
   process.exit(1)
 }
 
-function run(command) {
+function run(command, env) {
   try {
-    execSync(command, { stdio: 'inherit' })
+    execSync(command, { stdio: 'inherit', env: { ...process.env, ...env } })
   } catch {
     fail(`"${command}" failed; see its output above.`)
   }

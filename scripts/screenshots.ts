@@ -19,6 +19,9 @@ const app = await application()
 for (const [name, [account, walk]] of Object.entries(screens)) {
   const phone = await app.phone({ viewport: { width: 390, height: 780 }, deviceScaleFactor: 1.25 })
   const page = await signIn(phone, account)
+  // A tap where the login's button has just been would count as a second one on it.
+  await page.waitForURL(/#(?!\/login)/)
+  await page.waitForTimeout(2000)
   await walk(page)
   // Tiles arrive, charts grow and toasts fade.
   await page.waitForTimeout(5000)

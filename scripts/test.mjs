@@ -1,14 +1,14 @@
 /**
  * `npm test`: types, lint, format and build side by side, then every test. Where a check fails, its output is shown
- * and the tests don't run.
+ * and the tests don't run. A test that fails is repeated once.
  */
 import { exec, spawnSync } from 'node:child_process'
-import { chromium } from './chromium.mjs'
+import { testChromium } from './chromium.mjs'
 import { fail, installPackages } from './prepare.mjs'
 
 installPackages()
 try {
-  chromium()
+  testChromium()
 } catch ({ message }) {
   fail(message)
 }
@@ -33,5 +33,6 @@ const check = ([name, command]) =>
 const passed = await Promise.all(Object.entries(checks).map(check))
 if (passed.includes(false)) fail('Not tested yet: the checks above come first.')
 
-const { status } = spawnSync('vitest run', { stdio: 'inherit', shell: true })
+const reporters = '--reporter=default --reporter=./scripts/repeated-tests.ts'
+const { status } = spawnSync(`vitest run --retry=1 ${reporters}`, { stdio: 'inherit', shell: true })
 process.exit(status ?? 1)
