@@ -5,15 +5,16 @@ import { resolveConfig } from 'vite'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { dependencies } from '../package.json'
 import { handles } from '../sandbox/app'
-import { buildApplication, standInBuild } from '../scripts/prepare.mjs'
+import { demoPassword } from '../sandbox/areas/account/state'
+import { testChromium } from '../scripts/chromium.mjs'
+import { standInBuild } from '../scripts/prepare.mjs'
 import { application, routeOf, router, signIn } from '../scripts/phone'
 
 /** The built application behind its port, as its users get it. */
 let app: Awaited<ReturnType<typeof application>>
 let paths: string[]
 beforeAll(async () => {
-  buildApplication()
-  app = await application()
+  app = await application(testChromium())
   const phone = await app.phone()
   const page = await phone.newPage()
   await page.goto('/')
@@ -126,20 +127,30 @@ test('a cached page whose version is gone gives way to the present one', async (
   await phone.close()
 })
 
-test('a restored web view stays on its screen, but going back after a logout shows none', async () => {
+test('a restored web view stays on its screen, and whoever signs in next finds nothing of it', async () => {
   const phone = await app.phone()
-  const page = await signIn(phone, 'zhaolei')
-  await page.getByText('缺陷管理').tap()
+  const page = await signIn(phone, 'wangqiang')
+  await page.getByText('工程管控').tap()
   await page.getByRole('article').first().waitFor()
-  await page.evaluate('sessionStorage.clear()')
   await page.reload()
   await page.getByRole('article').first().waitFor()
-  expect(routeOf(page)).toBe('/defectManager')
 
-  await page.evaluate(`${router}.push('/login')`)
+  await page.getByLabel('返回').tap()
+  await page.getByText('工程管控').waitFor()
+  await page.evaluate('window.ofTheFirst = true')
+  // Sooner, it would be the second tap of the first one.
+  await page.waitForTimeout(600)
+  await page.getByLabel('返回').tap()
+  await expect.poll(() => routeOf(page)).toMatch('/login')
   await page.goBack()
-  await expect.poll(() => routeOf(page)).toBe('/login')
+  await expect.poll(() => routeOf(page)).toMatch('/login')
   expect(await page.getByRole('article').count()).toBe(0)
+
+  await page.getByPlaceholder('请输入用户名').fill('zhaolei')
+  await page.getByPlaceholder('请输入密码').fill(demoPassword)
+  await page.locator('[type=submit]').tap()
+  await expect.poll(() => routeOf(page)).toBe('/inspectionIndex')
+  expect(await page.evaluate('window.ofTheFirst')).toBeUndefined()
   await phone.close()
 })
 

@@ -8,6 +8,8 @@ import { visible } from './screen'
 export interface Filling {
   /** It is filled in elsewhere, such as in a filter: a test of its own sends it. */
   elsewhere?: boolean
+  /** It changes a record: a colleague may have done so since that was read. */
+  changes?: boolean
   /** The button that opens the form, where that is a sheet over a list */
   opener?: string
   /** What to type into a field or choose in a row instead, by its label */

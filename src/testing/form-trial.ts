@@ -1,9 +1,11 @@
 /**
- * The trial of a form: it is looked at; filled in and sent by two quick taps; refused; left; opened anew, and twice from
- * the list of what isn't submitted, a day later; sent again and left before the answer is lost; opened after a restart;
- * sent after a colleague has changed the record; photographed anew, elsewhere; and accepted at last.
+ * The trial of a form: it is looked at; filled in; sent by two quick taps while nothing else is in reach, and refused; left
+ * and opened anew, and from the list of what isn't submitted, a day later; photographed anew, elsewhere; sent after a
+ * colleague has changed the record; sent and left before the answer is lost; opened after a restart; changed; sent again;
+ * and accepted at last.
  *
  * Nothing is lost, doubled or stuck. Each try sends what the first one did, and nothing old that its user hasn't entered.
+ * While a report may have arrived, it can be read and nothing in it changed.
  */
 import { onTestFinished, vi } from 'vitest'
 import { hasInput, ownDrafts, readDrafts, waitingDrafts } from '@/app/services/drafts'
@@ -11,6 +13,7 @@ import { baseOf, inputIn } from '@/app/services/input'
 import { store } from '@/app/services/local-storage'
 import { dropScreens, shownVisit } from '@/app/services/page-life'
 import type { Position } from '@/app/services/photos'
+import { closeTop } from '@/app/services/popups'
 import { awaitsPicture } from '@/app/services/taken-pictures'
 import { router } from '@/app/services/router'
 import { isSecret } from '@/app/services/secrets'
@@ -20,7 +23,7 @@ import { flushTasks, screenOf, settle, start, timers, type Fault, type Responder
 
 const refusing = () => ({ code: 500, msg: '服务维护中' })
 
-/** What a request carries, field by field. A file counts by its type: a signature is drawn anew for each try. */
+/** What a request carries, field by field. A file counts by its type. */
 async function textOf(request: Request) {
   const fields = Object.entries(await fieldsOf(request)).sort()
   const valueOf = (value: unknown) => (value instanceof Blob ? value.type : JSON.stringify(value))
@@ -35,20 +38,6 @@ const textsIn = (values: unknown) => [
 const changedBy = (texts: string[]) => (json: string) =>
   texts.reduce((all, text) => all.replaceAll(`"${text}"`, `"${text}改"`), json)
 
-/** Signs where there is a pad: a signature is never kept, and drawn anew for each try. */
-function sign(form: HTMLElement) {
-  for (const pad of visible('canvas[aria-label=签名区域]', form))
-    for (const [type, at] of [
-      ['pointerdown', 60],
-      ['pointermove', 90],
-      ['pointerup', 90],
-    ] as const) {
-      const { left, top } = pad.getBoundingClientRect()
-      const [clientX, clientY] = [left + at, top + at]
-      pad.dispatchEvent(new PointerEvent(type, { pointerId: 1, clientX, clientY, bubbles: true }))
-    }
-}
-
 /** Waits until nothing loads or uploads any more, without letting much time pass. */
 async function rest() {
   const deadline = performance.now() + 5000
@@ -60,9 +49,12 @@ async function rest() {
   while (busy() && performance.now() < deadline)
 }
 
-/** Waits a moment for something that takes no time on the application's clock. */
-async function soon(condition: () => unknown) {
-  for (let wait = 0; !condition() && wait < 100; wait++) await sleep(20)
+/** Waits for something that takes no more than these seconds on the application's clock. */
+async function within(seconds: number, condition: () => unknown) {
+  for (let second = 0; second <= seconds && !condition(); second++) {
+    for (let wait = 0; wait < 10 && !condition(); wait++) await sleep(20)
+    if (!condition()) vi.advanceTimersByTime(1000)
+  }
 }
 
 function difference(does: string, now: string[], before: string[]) {
@@ -72,6 +64,9 @@ function difference(does: string, now: string[], before: string[]) {
   ]
   return now.join() !== before.join() && `${does} "${added.join(' ')}" in place of "${lost.join(' ')}"`
 }
+
+/** How the services answer what isn't part of filing a report */
+type Line = 'good' | 'dead' | 'slow'
 
 /** Fills in a form and tries to send it until it is accepted, leaving it and coming back in every way. */
 export const fillInAndSend: Trial = async function* (
@@ -84,18 +79,23 @@ export const fillInAndSend: Trial = async function* (
   /** What each try has sent */
   const tries: Promise<string[]>[][] = []
   let submitted: Responder
+  let line: Line = 'good'
+  /** Lets the slow answers come */
+  const late: (() => void)[] = []
   /** Texts that a colleague has changed in all that is read */
   let changed = (json: string) => json
-  const respond = async (request: Request) => {
+  async function respond(request: Request) {
     const isSending = ownDrafts().some(({ work }) => work.includes('sending'))
-    if (!isSending || /receiveheart|vpnConnect/.test(request.url)) {
-      const answer = await goodAnswer(request)
-      return /json/.test(answer.headers.get('content-type') ?? '')
-        ? new Response(changed(await answer.text()), answer)
-        : answer
+    if (isSending && !/receiveheart|vpnConnect/.test(request.url)) {
+      tries.at(-1)!.push(textOf(request))
+      return submitted(request)
     }
-    tries.at(-1)!.push(textOf(request))
-    return submitted(request)
+    if (line === 'dead') return networkError()
+    if (line === 'slow') await new Promise<void>((resolve) => late.push(resolve))
+    const answer = await goodAnswer(request)
+    return /json/.test(answer.headers.get('content-type') ?? '')
+      ? new Response(changed(await answer.text()), answer)
+      : answer
   }
   // The phone moves on all the time.
   let metres = 0
@@ -109,7 +109,7 @@ export const fillInAndSend: Trial = async function* (
   onTestFinished(() => geolocation.mockRestore())
   await start('waiting', { as, shell: phone }, respond, [...timers, 'Date'])
   async function openForm() {
-    await open(name, JSON.parse(changed(JSON.stringify({ query, record }))))
+    await open(name, { query, record })
     if (filling?.opener) {
       await rest()
       tap(filling.opener)
@@ -152,39 +152,55 @@ export const fillInAndSend: Trial = async function* (
   async function retypeSecrets() {
     for (const [place, text] of secrets) {
       const input = inputs()[place]
-      if (input) typeInto(input, text)
+      if (input && !input.closest('[inert]')) typeInto(input, text)
       await flushTasks()
     }
   }
-  const different = () => difference('shows', shown(), filledIn)
+  function different() {
+    // After a restart, what can only be read lacks what the phone doesn't keep.
+    const lost = secrets.filter(([place]) => inputs()[place]?.closest('[inert]') && !inputs()[place].value)
+    const expected = filledIn.map((one) => (lost.some(([, text]) => text === one) ? '' : one))
+    return difference('shows', shown(), expected)
+  }
   const typed = () => filledIn.filter((one) => !blank.includes(one))
   const stillTyped = (): Fault =>
     shown().some((one) => typed().includes(one)) && 'shows what was typed for another'
 
+  /** While it may have arrived, nothing in it can be used, and it can be read to its end. */
+  function isFixed(): Fault {
+    const usable = visible('input, textarea, button, [role=checkbox], [role=radio]', form())
+    return (
+      (form().closest('[inert]') && "can't be read") ||
+      (usable.some((one) => !one.closest('[inert], :disabled')) && 'can be changed while it may have arrived')
+    )
+  }
+  const question = () => visible('.van-dialog__cancel + .van-dialog__confirm')[0]
+
   /** Two quick taps on the form's button; the answer comes after `meanwhile`. */
-  async function send(reply: Responder, meanwhile = async () => {}): Promise<Fault[]> {
+  async function send(
+    reply: Responder,
+    { meanwhile = async () => {}, on = 'good' as Line } = {},
+  ): Promise<Fault[]> {
     let decide = () => {}
     const decided = new Promise<void>((resolve) => (decide = resolve))
     submitted = (request) => decided.then(() => reply(request))
-    const mayHaveArrived = Boolean(shownVisit()?.draft?.tries.length)
     const requests: Promise<string[]>[] = []
     tries.push(requests)
-    sign(frame())
+    line = on
     await tapTwice(visible('footer button', frame()).at(-1)!)
-    const question = () => visible('.van-dialog__cancel + .van-dialog__confirm')[0]
-    await soon(() => requests.length || question())
-    const said = visible('.van-dialog, .van-toast').map(({ innerText }) => innerText)
-    // A colleague's change is asked about after the form's own question.
     const asked = () => question()?.closest<HTMLElement>('.van-dialog')?.innerText
-    for (let last = asked(); last && !requests.length; last = asked()) {
+    await within(6, () => requests.length || asked())
+    const said = visible('.van-dialog, .van-toast').map(({ innerText }) => innerText)
+    if (asked()) {
       await tapTwice(question())
-      await soon(() => requests.length || (asked() ?? last) !== last)
+      await within(6, () => requests.length)
     }
+    line = 'good'
+    for (const come of late.splice(0)) come()
     await meanwhile()
     decide()
     await rest()
     const [first] = await Promise.all(tries[0])
-    // Before a further try, some records are read: the one before may have arrived.
     const [sent, ...more] = (await Promise.all(requests)).filter(([path]) => path === first?.[0])
     // Only a report from a place is about that moment.
     const timeless = (fields: string[]) =>
@@ -194,8 +210,18 @@ export const fillInAndSend: Trial = async function* (
       sent && difference('sends', timeless(sent), timeless(first)),
       question() && 'asks about a second tap',
       more.some((other) => other.join() === sent.join()) && 'is sent twice',
-      mayHaveArrived && !said.join().includes('可能已经送达') && 'is sent again without a question',
     ]
+  }
+  /** Taps the form's button while it may have arrived, and answers the question. */
+  async function decide(answer?: '再次提交' | '修改内容'): Promise<Fault[]> {
+    await acknowledge()
+    await tapTwice(visible('footer button', frame()).at(-1)!)
+    await within(60, question)
+    const asks = question()?.closest<HTMLElement>('.van-dialog')?.innerText.includes('可能已经送达')
+    if (answer) tap(answer)
+    else closeTop()
+    await rest()
+    return [!asks && 'is sent again without a question']
   }
   /** Goes back to the list of what waits. */
   async function leave() {
@@ -211,14 +237,14 @@ export const fillInAndSend: Trial = async function* (
     await router.replace({ path: '/waiting', force: true })
     await rest()
   }
-  /** A form in a sheet has its record from the list that it is opened on. */
-  const inSheet = filling?.opener !== undefined
   /** Goes on from the list of what waits. */
   async function openFromList(): Promise<Fault[]> {
     await rest()
     const entries = visible('article')
     tap('继续', entries[0])
     await rest()
+    // A change of a listed row is opened over that row, as it is listed now.
+    if (draft.opened.name !== name) await openForm().then(rest)
     const isLost = router.currentRoute.value.name !== name || visible('.failure').length > 0
     await retypeSecrets()
     return [
@@ -269,7 +295,10 @@ export const fillInAndSend: Trial = async function* (
         .filter(([, text]) => unkept.includes(text))
       return [problem, Object.keys(draft.fields).length > 0 && !typed().length && 'takes no input']
     },
-    refused: async () => [...(await send(refusing)), different()],
+    'refused while nothing else is in reach': async () => [
+      ...(await send(refusing, { on: 'dead' })),
+      different(),
+    ],
     async 'opened anew after that'() {
       await leave()
       await openForm().then(rest)
@@ -280,7 +309,7 @@ export const fillInAndSend: Trial = async function* (
       vi.setSystemTime(Date.now() + 24 * 60 * 60_000)
       // Its user is signed in again.
       store('chaoshi', String(Date.now()))
-      return [...(await leave().then(openFromList)), ...(await send(refusing))]
+      return [...(await leave().then(openFromList)), ...(await send(refusing, { on: 'slow' }))]
     },
     async 'photographed elsewhere after that'() {
       const before = place()?.at
@@ -291,37 +320,55 @@ export const fillInAndSend: Trial = async function* (
     async 'sent after a colleague has changed the record'() {
       const own = textsIn([...inputIn(draft)].map((path) => baseOf(draft.fields)[path]))
       const old = textsIn(draft.base).filter((text) => !own.some((one) => one.includes(text)))
-      if (!(inSheet || draft.replaces) || !old.length) return []
+      if (!filling?.changes || !old.length) return []
       changed = changedBy(old)
-      if (inSheet) await leave().then(openForm).then(rest)
-      await acknowledge()
+      // It is opened from a detail or a list that hasn't been read again.
+      await leave()
+      await openForm().then(rest)
+      await retypeSecrets()
       await send(refusing)
       const sent = (await lastSent()).join()
       const isOld = (text: string) => sent.replaceAll(`${text}改`, '').includes(text)
       changed = (json) => json
+      await acknowledge()
       await leave()
       await openForm().then(rest)
+      await retypeSecrets()
       return [
         !sent && "isn't sent",
         old.some(isOld) && `sends "${old.filter(isOld).join()}" again`,
         different(),
       ]
     },
-    'left before its answer was lost': () => send(networkError, leave),
-    'opened after a restart': () => restart().then(openFromList),
-    async 'photographed anew after that'() {
-      const before = JSON.stringify(place())
-      if (!(await photographAnew()) || draft.task) return []
-      const others = waitingDrafts().filter(({ id }) => id !== draft.id)
-      const isKept = others.some(
-        ({ fields }) => JSON.stringify((fields as { position: unknown }).position) === before,
-      )
-      return [!isKept && 'turns what may have arrived into another report']
+    'left before its answer was lost': () => send(networkError, { meanwhile: leave }),
+    async 'opened after a restart'() {
+      const seen = await restart().then(openFromList)
+      return [...seen, isFixed()]
     },
-    async accepted() {
-      const seen = await send(goodAnswer)
+    'asked about, and left as it was': async () => [...(await decide()), isFixed(), different()],
+    async 'changed instead'() {
+      const seen = await decide('修改内容')
+      await retypeSecrets()
+      return [
+        ...seen,
+        !isFixed() && "can't be changed",
+        different(),
+        ...(await send(networkError)),
+        isFixed(),
+      ]
+    },
+    async 'sent again and accepted'() {
+      const before = tries.length
+      submitted = goodAnswer
+      tries.push([])
+      const seen = await decide('再次提交')
       const left = waitingDrafts().find(({ id }) => id === draft.id)
-      return [...seen, left && `still waits: ${left.waits}`]
+      const [first, sent] = await Promise.all([tries[before - 1][0], tries[before][0]])
+      return [
+        ...seen,
+        sent ? difference('sends', sent, first) : "isn't sent again",
+        left && `still waits: ${left.waits}`,
+      ]
     },
   }
   for (const [when, step] of Object.entries(steps)) {

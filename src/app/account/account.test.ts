@@ -82,7 +82,7 @@ test('a change that is accepted after the user has left leaves them where they a
   await expect.element(page.getByText('欢迎您')).toBeVisible()
   const going = vi.spyOn(history, 'go')
   saving.release({ code: 200, data: '已修改' })
-  await told('修改密码：已修改')
+  await told('修改密码：已完成')
   expect(going).not.toHaveBeenCalled()
   going.mockRestore()
 })

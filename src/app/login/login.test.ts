@@ -1,8 +1,7 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import {
   answering,
   count,
-  fillStorage,
   holding,
   labelled,
   nativeShell,
@@ -18,7 +17,9 @@ import {
 } from '@/testing'
 import { heartbeat } from '@/pages/map-home/api'
 import { waitingDrafts } from '../services/drafts'
-import { takeSpareRoom } from '../services/local-storage'
+import { forget } from '../services/local-storage'
+import { application } from '../services/new-version'
+import { dropScreens } from '../services/page-life'
 import { router } from '../services/router'
 import { signOut } from '../services/sign-out'
 import { $store } from '../services/store'
@@ -44,6 +45,12 @@ function answers(...list: unknown[]) {
   answering('/user/login', () => (list.length > 1 ? list.shift() : list[0]))
 }
 
+/** On a phone on which nobody has signed in before */
+async function openLogin() {
+  await openScreen('Login')
+  forget('userInfo')
+}
+
 async function signIn(name = 'zhaolei', password = '123456') {
   await labelled('用户名').fill(name)
   await labelled('密码').fill(password)
@@ -67,7 +74,7 @@ test.each([
   ['no user record', [{ code: 200, data: 'token-1' }], 4, '捕获异常（登录信息不完整）,请重新请求登录'],
   ['a body that is no answer', [null], 4, '用户认证失败，原因（）'],
 ])('%s ends in its reason, with the fields free again', async (_, list, times, message) => {
-  await openScreen('Login')
+  await openLogin()
   answers(...list)
   await signIn('zhaolei', 'my secret')
   if (times > 1) {
@@ -84,7 +91,7 @@ test.each([
 })
 
 test('a service that stays silent is given up after five seconds and asked again', async () => {
-  await openScreen('Login')
+  await openLogin()
   answering('/user/login', silence)
   await signIn()
   await expect.poll(asked).toBe(1)
@@ -95,7 +102,7 @@ test('a service that stays silent is given up after five seconds and asked again
 })
 
 test('the count of tries survives a refusal and starts again after the last failed one', async () => {
-  await openScreen('Login')
+  await openLogin()
   answers(busy, busy, wrongPassword, busy)
   await signIn()
   await passTime(5000)
@@ -119,7 +126,7 @@ test.each([
 ])('%s land on their home', async (_, record, home) => {
   const { called } = nativeShell()
   localStorage.setItem('ip_value', '10.1.2.3')
-  await openScreen('Login')
+  await openLogin()
   answers({ ...accepted, data2: { ...user, companyName: '云汉', ...record } })
   await signIn('zhaolei', 'my secret')
   await expect.poll(path).toBe(home)
@@ -130,7 +137,7 @@ test.each([
 })
 
 test('the request carries its fields in order, percent-encoded', async () => {
-  await openScreen('Login')
+  await openLogin()
   await signIn('a&b', 'c=d 中')
   await expect.poll(asked).toBe(1)
   expect(requests.find(({ line }) => line.includes('/user/login'))!.line).toMatch(
@@ -142,7 +149,7 @@ test('a remembered login is filled in; the box forgets it, the next success reme
   const { called } = nativeShell({ 'Secrets.get': '123456' })
   localStorage.setItem('savePwd', '1')
   localStorage.setItem('username', 'sunyan')
-  await openScreen('Login')
+  await openLogin()
   await expect.element(labelled('用户名')).toHaveValue('sunyan')
   await expect.element(labelled('密码')).toHaveValue('123456')
 
@@ -156,55 +163,23 @@ test('a remembered login is filled in; the box forgets it, the next success reme
   expect(called('Secrets.set')).toEqual([[expect.any(String), '123456']])
 })
 
-test('somebody else can sign in afterwards and finds nothing of the user before', async () => {
-  await openScreen('Login')
-  await signIn('zhaolei')
-  await expect.element(page.getByText('巡视计划')).toBeVisible()
-  await router.push('/login')
-  await signIn('sunyan')
-  await expect.element(page.getByText('快速巡视')).toBeVisible()
-  expect(page.getByText('巡视计划').query()).toBeNull()
-})
-
-test('a login that the phone has no room for leaves the one before whole, and a signed-out user reads no success', async () => {
-  await openScreen('Login')
-  answers(accepted, {
-    ...accepted,
-    data: 'token-2',
-    data2: { ...user, userId: 'P2', userName: '孙'.repeat(99) },
-  })
-  await signIn()
-  await expect.poll(path).toBe('/inspectionIndex')
-  await router.push('/login')
-  await expect.element(loginButton).toBeVisible()
-  expect(page.getByText('用户认证成功').query()).toBeNull()
-
-  const stored = () =>
-    JSON.stringify(
-      Object.entries(localStorage)
-        .filter(([key]) => key !== 'chaoshi')
-        .sort(),
-    )
-  takeSpareRoom()
-  fillStorage()
-  const before = stored()
-  await signIn('sunyan')
-  await expect.element(page.getByText('手机存储空间不足，无法登录')).toBeVisible()
-  expect(stored() === before).toBe(true)
-  expect([$store.token, path(), currentUser()?.userId]).toEqual(['token-1', '/login', 'P1'])
-})
-
-test('a phone that is full of reports still lets its user sign in and send them', async () => {
-  await openScreen('Login')
-  fillStorage()
+test('for somebody else the page is loaded anew, and leads them on from there', async () => {
+  nativeShell({ 'Secrets.get': '123456' })
+  const restart = vi.spyOn(application, 'restart').mockImplementation(() => {})
+  onTestFinished(() => restart.mockRestore())
+  await openScreen('Login', { as: 'sunyan' })
   answers(accepted)
   await signIn()
+  await expect.poll(() => restart.mock.calls.length).toBe(1)
+  expect([path(), currentUser()?.userId]).toEqual(['/login', 'P1'])
+  dropScreens()
+  await router.replace({ path: '/login', force: true })
   await expect.poll(path).toBe('/inspectionIndex')
 })
 
 test('the UAV login wants both fields and leaves the rest to the shell', async () => {
   const { called } = nativeShell()
-  await openScreen('Login')
+  await openLogin()
   await page.getByRole('tab', { name: '无人机登录' }).click()
   await loginButton.click()
   await expect.element(page.getByText('用户名不能为空')).toBeVisible()
@@ -238,7 +213,7 @@ async function networkReturns() {
 
 test('when the network returns, the token is renewed where the user is', async () => {
   const { called } = phoneWithTunnel()
-  await openScreen('Login')
+  await openLogin()
   answers(accepted, { ...accepted, data: 'token-2' })
   await signIn()
   await expect.poll(path).toBe('/inspectionIndex')
@@ -262,7 +237,7 @@ test('when the network returns, the token is renewed where the user is', async (
 
 test('a login and its renewals keep their account, whatever is typed on the other tab meanwhile', async () => {
   phoneWithTunnel()
-  await openScreen('Login')
+  await openLogin()
   answers(lost, accepted, { ...accepted, data: 'token-2' })
   await signIn()
   await expect.element(page.getByText('正在尝试第1次重连...')).toBeVisible()
@@ -281,7 +256,7 @@ test('a login and its renewals keep their account, whatever is typed on the othe
 
 test('the network’s return signs nobody in over what somebody else is typing', async () => {
   phoneWithTunnel()
-  await openScreen('Login')
+  await openLogin()
   await page.getByRole('tab', { name: '无人机登录' }).click()
   answers(accepted, { code: 500, msg: '密码错误' })
   await signIn()
@@ -298,7 +273,7 @@ test.each([
   ['went back to the login', () => router.back()],
 ])('whoever %s is not signed in again without a tap', async (_, end) => {
   phoneWithTunnel()
-  await openScreen('Login')
+  await openLogin()
   await signIn()
   await expect.poll(path).toBe('/inspectionIndex')
   end()
@@ -313,7 +288,7 @@ test.each([
 
 test('a renewal counts for nothing once its user has gone back to the login', async () => {
   phoneWithTunnel()
-  await openScreen('Login')
+  await openLogin()
   answers(accepted)
   await signIn()
   await expect.poll(path).toBe('/inspectionIndex')

@@ -4,9 +4,9 @@ import { GLOBAL } from '@/api/global_variable'
 import { shell, tell } from '@/shell'
 import { backend } from '../services/backends'
 import { isAccepted, type Answer } from '../services/http'
-import { dropScreens } from '../services/page-life'
+import { application } from '../services/new-version'
 import { $_setToken } from '../services/store'
-import { readText, storeIfRoom, takeSpareRoom } from '../services/local-storage'
+import { forget, readText, store } from '../services/local-storage'
 import { currentUser, type UserInfo } from '../services/user'
 
 export interface Login {
@@ -59,10 +59,12 @@ export async function askToSignIn(username: string, password: string): Promise<L
   }
 }
 
-/** Stores an ordinary login for the other screens. Returns whether there was room for it. */
+/** Stores an ordinary login for the other screens. */
 export function keepLogin(login: Login, account: Account) {
   const { user } = login
-  const userInfo = {
+  keep(login, account)
+  store('recodeName', user.userName ?? '')
+  store('userInfo', {
     ...user,
     name: user.userName,
     admin: user.loginName === 'admin',
@@ -73,24 +75,37 @@ export function keepLogin(login: Login, account: Account) {
       identification: user.idNo,
       indexVisible: user.indexVisible,
     },
-  } satisfies UserInfo
-  return keep(login, account, { recodeName: user.userName ?? '', userInfo })
+  } satisfies UserInfo)
 }
 
 /** Stores the login of the UAV application, which has a record of its own. */
 export const keepUavLogin = (login: Login, account: Account) => keep(login, account)
 
-/** Stores a token with all that belongs to it, or none of it: it must not stand beside another user's record. */
-function keep({ token, user }: Login, { username, password }: Account, more = {}) {
-  const isOther = currentUser()?.userId !== user.userId
-  const stored = { savePwd: '1', username, token, ...(isOther && { userInfo: null }), ...more }
-  if (!storeIfRoom(stored) && !(takeSpareRoom() && storeIfRoom(stored))) return false
+function keep({ token, user }: Login, { username, password }: Account) {
+  // A token must not stand beside another user's record.
+  if (isAnother(user)) forget('userInfo', 'recodeName')
+  store('savePwd', '1')
+  store('username', username)
   $_setToken(token)
   signedIn.value = { username, password }
   rememberPassword(password)
-  // The next user must not find the screens of the one before.
-  if (isOther) dropScreens((name) => name !== 'Login')
-  return true
+}
+
+/** Whether somebody else was signed in before on this phone */
+export const isAnother = ({ userId }: UserInfo) => Boolean(currentUser()) && currentUser()!.userId !== userId
+
+/**
+ * For another user the page is loaded anew, so that nothing of the one before is left in memory. They are led on from there:
+ * returns whether somebody is.
+ */
+export function beginAnew() {
+  sessionStorage.setItem('arrives', '1')
+  application.restart()
+}
+export function arrives() {
+  const isArriving = sessionStorage.getItem('arrives') !== null
+  sessionStorage.removeItem('arrives')
+  return isArriving
 }
 
 export function handToShell({ token, user }: Login) {

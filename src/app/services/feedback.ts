@@ -1,36 +1,15 @@
 /** Toasts and dialogs, callable from anywhere. Vant is loaded on first use, so that the login does not wait for it. */
 import type { DialogOptions } from 'vant'
-import { nextTick, ref } from 'vue'
+import { ref } from 'vue'
 import { addPopup } from './popups'
-import { keepOffFinger, tappedRecord, takesNoTaps } from './taps'
 
 const loadVant = () => import('./feedback-vant')
 
-/** Says whose message it is: for an answer that comes when the user looks at something else. */
-export function named(name: string | undefined, message: string) {
-  if (!name || !message || message.startsWith(name)) return message
-  // It may say itself which record it is about.
-  const [record, ...rest] = message.split('：')
-  return [name, ...(name.endsWith(record) ? rest : [message])].join('：')
-}
-
-let subject = ''
-let hasSpoken = false
-/** Begins the messages that are shown meanwhile with the name of what they are about, if there is one. Then it isn't silent. */
-export function speakFor(name: string, act: () => void) {
-  subject = name
-  hasSpoken = false
-  try {
-    act()
-    if (name && !hasSpoken) toast('已完成')
-  } finally {
-    subject = ''
-  }
-}
+/** Says whose message it is, for a user who looks at something else. */
+export const named = (name: string, message: string) => [name, message].filter(Boolean).join('：')
 
 const show = (type: 'text' | 'success' | 'fail') => (text: unknown) => {
-  const message = named(subject, String(text ?? ''))
-  hasSpoken ||= message !== ''
+  const message = String(text ?? '')
   if (message) void loadVant().then(({ showToast }) => showToast({ type, message, wordBreak: 'break-word' }))
 }
 
@@ -55,8 +34,9 @@ export interface Question {
   yesFirst?: boolean
 }
 
+/** Begins a question with what it is about. */
 export const about = (record: string, question: Question): Question =>
-  question.message.startsWith(record) ? question : { ...question, message: `${record}\n${question.message}` }
+  record ? { ...question, message: `${record}\n${question.message}` } : question
 
 let latest: Promise<unknown> = Promise.resolve()
 
@@ -93,11 +73,6 @@ async function showAfter(previous: Promise<unknown>, options: DialogOptions) {
         () => resolve(true),
         () => resolve(false),
       )
-      void nextTick(() => {
-        const shown = document.querySelector<HTMLElement>('.van-dialog')
-        keepOffFinger(shown)
-        takesNoTaps(shown)
-      })
     })
   } finally {
     removePopup()
@@ -106,7 +81,7 @@ async function showAfter(previous: Promise<unknown>, options: DialogOptions) {
 
 /** Asks a question and resolves with true for yes, and with nothing if it is dismissed. */
 export function confirm(question: Question) {
-  const { title = '提示', message, yes = '确认', no = '取消', yesFirst } = about(tappedRecord(), question)
+  const { title = '提示', message, yes = '确认', no = '取消', yesFirst } = question
   return dialog({
     title,
     message,

@@ -4,7 +4,7 @@
  * `useOpened`.
  */
 import type { LocationQueryRaw } from 'vue-router'
-import { giveUp, type Draft } from './drafts'
+import type { Draft } from './drafts'
 import { shownVisit } from './page-life'
 import { router } from './router'
 import { currentUser, homeOf } from './user'
@@ -67,12 +67,6 @@ function endScreen() {
 export function leave() {
   endScreen()
   back()
-}
-
-/** Gives up what was filled in on the shown screen, unless it is being sent. */
-export function discardForm() {
-  const draft = shownVisit()?.draft
-  if (draft && !draft.work.length) giveUp(draft)
 }
 
 /**

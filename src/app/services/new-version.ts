@@ -5,6 +5,9 @@
 import { ref } from 'vue'
 import { withTimeout } from '@/shell'
 
+/** Loads the page anew. It is an object's function so that a test can go on without that. */
+export const application = { restart: () => window.location.reload() }
+
 /** Another version has been delivered than the one that runs here. */
 export const isReplaced = ref(false)
 

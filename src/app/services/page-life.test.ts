@@ -1,11 +1,12 @@
 import { defineComponent, h, ref } from 'vue'
 import type { RouteRecordRaw } from 'vue-router'
 import { expect, test } from 'vitest'
-import { nativeShell, networkError, open, openScreen, page, shows, told } from '@/testing'
+import { historySettled, nativeShell, networkError, open, openScreen, page, shows, told } from '@/testing'
 import { screen, sheet, type ScreenLife, type SheetLife } from './lives'
 import { back, backTo, leave } from './navigation'
 import { dropScreens, ScreenView } from './page-life'
 import { router } from './router'
+import { signOut } from './sign-out'
 import { useOpened } from './visit'
 
 /** A screen on which something can be changed, to see whether it comes back as it was left */
@@ -96,22 +97,14 @@ test('a record handed over survives the way back and is no part of the address',
   await expect.element(page.getByText('收到青川线')).toBeVisible()
 })
 
-test('the back button shows nothing from before the last login', async () => {
-  router.addRoute(screen('/whereabouts', { life: 'visit', page: counter }))
-  await openScreen('whereabouts', { record: { name: '孙燕' } })
-  await open('whereabouts', { record: { name: '赵磊' } })
-  async function backLeadsTo(name: string) {
-    const before = history.state.position
-    router.back()
-    await expect.poll(() => history.state.position).toBeLessThan(before)
-    await expect.poll(() => location.hash).not.toBe('#/whereabouts')
-    await shows(name)
-    expect([history.state.record, page.getByText(/点了/).query()]).toEqual([undefined, null])
-  }
-  await open('Login')
-  await backLeadsTo('Login')
-  await router.replace('/appVersion')
-  await backLeadsTo('inspectionIndex')
+test('whoever has signed out finds nothing by the back button until somebody has signed in', async () => {
+  await openScreen('navigationNew')
+  await open('appVersion')
+  signOut()
+  await shows('Login')
+  router.back()
+  await historySettled
+  await shows('Login')
 })
 
 test('a form that is kept for detours ends when the user goes back past it', async () => {

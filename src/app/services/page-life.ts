@@ -6,7 +6,7 @@
  */
 import { computed, defineComponent, h, KeepAlive, provide, shallowReactive, type Component } from 'vue'
 import type { RouteLocationNormalized, Router, RouteRecordNormalized } from 'vue-router'
-import { draftOf, isListed, isWaiting, leaveDraft } from './drafts'
+import { draftOf, isWaiting, leaveDraft, type Draft } from './drafts'
 import { named, toast } from './feedback'
 import type { ScreenLife, SheetLife } from './lives'
 import { closeUnownedPopups } from './popups'
@@ -65,12 +65,11 @@ export function tellFailure(
   visit: Visit,
   message: string,
   showError: (message: string) => void = toast,
-  draft = visit.draft,
+  draft?: Draft,
   record = '',
 ) {
   if (isViewed(visit, draft)) return showError(message)
-  const kept = draft && isWaiting(draft) ? '，内容已留在“未提交”' : ''
-  toast.fail(named(nameOf(visit, draft, record), message + kept))
+  toast.fail(named(nameOf(visit, draft, record), draft ? `${message}，内容已留在“未提交”` : message))
 }
 
 export function installPageLife(router: Router) {
@@ -105,7 +104,7 @@ export function nameInHistory({ name, draft }: Visit) {
  */
 function mayShow({ draft }: Visit, named?: string) {
   if (!draft) return true
-  return draftOf(draft.id) !== undefined && (named ? named === draft.id : !isListed(draft))
+  return draftOf(draft.id) !== undefined && (named ? named === draft.id : !isWaiting(draft))
 }
 
 function enter(

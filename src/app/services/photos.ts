@@ -33,10 +33,7 @@ export interface Position {
   lng: number
   /** When the phone was there, in milliseconds */
   at?: number
-  /** Whether the address is that of a place beside it */
-  isBorrowed?: boolean
 }
-export type Fix = Position & { at: number }
 
 export type Source = PictureSource
 
@@ -45,10 +42,8 @@ interface Taking {
   taken?(picture: File): void
   /** One that was taken before, to be uploaded again */
   again?: File
-  /** Ends the upload */
-  signal?: AbortSignal
   /** Its watermark, asked for once the phone has handed it over */
-  stamp?(): Stamp | undefined | Promise<Stamp | undefined>
+  stamp?(): Stamp | undefined
 }
 
 /** Takes a picture and uploads it. Resolves with undefined if the user cancels. */
@@ -78,12 +73,12 @@ async function readPicture(address: string) {
 
 /** Returns a `Take` that gets a picture from the shell at this quality and uploads it with `store`. */
 export const photosTo =
-  <P>(store: (file: File, signal?: AbortSignal, stamp?: Stamp) => Promise<P>, quality = 50): Take<P> =>
-  async (source, { taken, again, signal, stamp } = {}) => {
+  <P>(store: (file: File, stamp?: Stamp) => Promise<P>, quality = 50): Take<P> =>
+  async (source, { taken, again, stamp } = {}) => {
     const file = again ?? (await pictureFrom(source, quality))
     if (!file) return
     if (!again) taken?.(file)
-    return store(file, signal, await stamp?.())
+    return store(file, stamp?.())
   }
 
 /** Only takes a picture, for what saves it to a record with the upload itself */
@@ -110,10 +105,10 @@ export async function isPicture(file: Blob) {
 }
 
 /** Uploads to the system service's own file store, under the name of a module. */
-export async function storeFile(file: File, moduleName: string, signal?: AbortSignal): Promise<Photo> {
+export async function storeFile(file: File, moduleName: string): Promise<Photo> {
   const answer = await upload.post<Answer<{ fileUrl?: string; saveType?: string }> | null>(
     `${GLOBAL.paramURL}/file/uploadsinglefile`,
-    { multipart: { file, moduleName }, signal },
+    { multipart: { file, moduleName } },
   )
   const { fileUrl, saveType = '' } = answer?.data ?? {}
   if (!fileUrl) throw new Refusal()
@@ -122,7 +117,7 @@ export async function storeFile(file: File, moduleName: string, signal?: AbortSi
 
 /** Takes a photo and uploads it to the object storage, watermarked if a stamp is given. */
 const photograph = (source: Source, module: string) => (taking?: Taking) =>
-  photosTo(async (file, signal, stamp): Promise<Photo> => {
+  photosTo(async (file, stamp): Promise<Photo> => {
     const answer = await upload.post<Answer<Partial<Photo>> | null>(
       `${GLOBAL.upLoadURL}/kavooss/physicsfilemanager/uploadfiletoserver?connection-from=app`,
       {
@@ -132,7 +127,6 @@ const photograph = (source: Source, module: string) => (taking?: Taking) =>
           suffixName: file.name.split('.')[1] ?? 'jpg',
           ...(stamp && { addWatermark: 'true', ...stamp }),
         },
-        signal,
       },
     )
     const { key, isOss = '' } = answer?.data ?? {}
@@ -143,7 +137,7 @@ const photograph = (source: Source, module: string) => (taking?: Taking) =>
 /** There is one position poll: a new call replaces the running one, whose promise then never settles. */
 let poll: ReturnType<typeof setInterval> | undefined
 /** Since when the phone has been locating itself; 0 if it isn't */
-export let locatingSince = 0
+let locatingSince = 0
 /**
  * Asked again, the phone may begin anew, and one that needs half a minute would never get there. So whoever asks joins the
  * look that is under way. Only if it may have given up it is asked again: after half a minute, and then each minute.

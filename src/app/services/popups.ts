@@ -45,9 +45,6 @@ export function usePopup(open: () => unknown, close: () => void, covered?: () =>
 
 const top = () => stack.filter(({ visit, covered }) => (visit?.shown ?? true) && !covered?.()).at(-1)
 
-/** Whether something is open over this screen, such as a list to choose from or a question */
-export const hasPopup = (visit: Visit) => stack.some((popup) => (popup.visit ?? visit) === visit)
-
 export const somethingOnTop = () => Boolean(top())
 
 /** Closes the top popup, a question as a "no". Returns whether there was one. */

@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import { store } from './local-storage'
 
 /** The little in-memory state that several areas share. What survives a restart is in `local-storage.ts`. */
 export const $store = reactive({
@@ -12,5 +13,5 @@ export const $store = reactive({
 export function $_setToken(token: string) {
   $store.token = token
   $store.isTokenRefused = false
-  localStorage.setItem('token', token)
+  store('token', token)
 }

@@ -2,7 +2,7 @@
  * The pictures of photos that no service has stored yet. They are kept on the phone from the moment it hands them over,
  * also when the application ends. What is known of a photo beside its picture is in its draft.
  */
-import { reactive } from 'vue'
+import { tellFull } from './local-storage'
 
 /**
  * The camera may take seconds to cover the screen, and may never respond. Whoever has been back from it for a while without a
@@ -29,7 +29,6 @@ export const awaitsPicture = () => isWithin(awaited.ms, awaited.since)
 
 /** Pictures of this run: also those for which the phone has no room */
 const taken = new Map<string, File>()
-const uploads = new Map<string, AbortController>()
 
 const opened = () =>
   new Promise<IDBDatabase>((resolve, reject) => {
@@ -53,25 +52,9 @@ async function inStore<T>(act: (store: IDBObjectStore) => IDBRequest<T>) {
   }
 }
 
-/** Those for which the phone has no room: they last until the application ends. */
-const unkept = reactive(new Set<string>())
-export const isKept = (id: string) => !unkept.has(id)
-
 export async function keepPicture(id: string, file: File) {
   taken.set(id, file)
-  try {
-    await inStore((store) => store.put(file, id))
-    unkept.delete(id)
-    await keepNext()
-  } catch {
-    if (taken.has(id)) unkept.add(id)
-  }
-}
-
-/** There was room for one, or one has gone. */
-async function keepNext() {
-  const [id] = unkept
-  if (id) await keepPicture(id, taken.get(id)!)
+  await inStore((store) => store.put(file, id)).catch(tellFull)
 }
 
 /** Resolves with undefined if the phone has lost it. */
@@ -82,14 +65,9 @@ export async function pictureOf(id: string) {
   return known
 }
 
-export const stopUpload = (id: string) => uploads.get(id)?.abort()
-
-/** Removes a picture, and ends its upload. */
 export function dropPicture(id: string) {
-  stopUpload(id)
   taken.delete(id)
-  unkept.delete(id)
-  void inStore((store) => store.delete(id)).then(keepNext, () => undefined)
+  void inStore((store) => store.delete(id)).catch(() => undefined)
 }
 
 /** Removes all but these: whatever they belonged to has gone. */
@@ -97,7 +75,3 @@ export async function dropOtherPictures(ids: string[]) {
   const keys = await inStore((store) => store.getAllKeys()).catch(() => [])
   for (const key of keys) if (!ids.includes(String(key))) dropPicture(String(key))
 }
-
-/** Lets whoever removes the picture end its upload. */
-export const beginUpload = (id: string, upload: AbortController) => void uploads.set(id, upload)
-export const endUpload = (id: string) => void uploads.delete(id)

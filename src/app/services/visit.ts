@@ -5,9 +5,9 @@
  *
  * Screens use `useOpened`, `onReturn` and `onFiled`. The rest is for the shared components.
  */
-import { hasInjectionContext, inject, ref, shallowReactive, watch, type InjectionKey } from 'vue'
+import { hasInjectionContext, inject, reactive, ref, shallowReactive, watch, type InjectionKey } from 'vue'
 import type { LocationQuery } from 'vue-router'
-import type { Draft, Opened, Work } from './drafts'
+import { isInDoubt, isLocked, type Draft, type Opened, type Work } from './drafts'
 
 export interface Visit extends Opened {
   readonly query: LocationQuery
@@ -21,11 +21,11 @@ export interface Visit extends Opened {
   draft?: Draft
   /** What is in flight; a form's visit shares it with all others that show its draft. */
   work: Work[]
+  /** What the user has to know of the draft, such as why it was refused */
+  note: string
   /** How many changes it has saved on a service */
   filed: number
-  /** When what it shows was last read, in milliseconds */
-  readAt: number
-  /** Waits a little for the place of what is filled in (`usePosition`). */
+  /** Resolves once the place of what is filled in is known (`usePosition`), which may be never. */
   located?(): Promise<void>
 }
 
@@ -45,8 +45,8 @@ export const newVisit = (
     draftId,
     draft: undefined,
     work: shallowReactive([]),
+    note: '',
     filed: 0,
-    readAt: 0,
   })
 
 export const visitKey: InjectionKey<Visit> = Symbol('visit')
@@ -62,6 +62,13 @@ export function useOpened<T = never>() {
   const { name, query, record } = useVisit()
   return { name, query, record: record as T | undefined, given: (key: string) => String(query[key] ?? '') }
 }
+
+/** Whether something is being sent for the whole screen */
+export const isBusy = ({ work }: Visit) => isLocked({ work })
+
+/** Whether what is filled in can only be read: it is being sent, or may have arrived. */
+export const isReadOnly = (visit: Visit) =>
+  isBusy(visit) || (visit.draft !== undefined && isInDoubt(visit.draft))
 
 /** Marks work as in flight. Returns a function that marks it as done. */
 export function begin({ work }: Pick<Visit, 'work'>, kind: Work) {
@@ -91,15 +98,22 @@ export function onSeenAgain(callback: () => unknown) {
 }
 
 const filedInAll = ref(0)
+/** The ids of the records that were changed in this run, or may have been */
+const changed = reactive(new Set<string>())
+export const isChanged = (id: unknown) => changed.has(String(id))
 
-/** Records that a visit has saved a change on a service, which triggers the other screens' `onFiled`. */
-export function noteFiled(visit: Visit) {
-  visit.filed += 1
+/** Records that a service may have changed something without having said so: all screens that show it read it again. */
+export function notePossibleChange(visit: Visit, id?: unknown) {
+  const { record = visit.record } = visit.draft?.opened ?? {}
+  changed.add(String(id ?? (record as { id?: unknown } | undefined)?.id ?? visit.query.id))
   filedInAll.value += 1
 }
 
-/** Records that a service may have changed something, for all screens that show it. */
-export const notePossibleChange = () => void (filedInAll.value += 1)
+/** The same for a change that was accepted. The screen that has sent it knows what to do. */
+export function noteFiled(visit: Visit, id?: unknown) {
+  visit.filed += 1
+  notePossibleChange(visit, id)
+}
 
 /**
  * Calls back when another screen has filed (saved) a change: on the way back to this one, or at once if the response

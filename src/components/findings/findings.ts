@@ -1,30 +1,26 @@
 /**
  * Findings: defects and hidden dangers that are reported from within another form, a patrol or a test at a tower. Their
- * ids belong to that form's draft, and to the tower at which they were found. They reach it whenever the response
- * arrives; one that is accepted after its form has gone joins no other.
+ * ids belong to that form's draft, and to the tower at which they were found. One that is accepted after its form has gone
+ * joins no other.
  */
-import { computed, reactive, watch } from 'vue'
-import { patrols } from '@/app/services/backends'
+import { computed, reactive } from 'vue'
 import {
   draftOf,
   draftsFrom,
-  isInDoubt,
   isLocked,
-  originOf,
+  isOpen,
+  isWaiting,
   ownDrafts,
-  waitingDrafts,
   type Draft,
-  type Try,
+  type Sent,
 } from '@/app/services/drafts'
-import { endArrived, findArrived } from '../forms/tries'
 import { findRow, type Rows } from '../loading/paged-list'
 import type { Question } from '@/app/services/feedback'
-import { isAccepted, Refusal, type Answer } from '@/app/services/http'
+import { isAccepted, type Answer } from '@/app/services/http'
 import { open } from '@/app/services/navigation'
-import { timesOf, type Photo } from '@/app/services/photos'
-import { News } from '../records/rows'
+import type { Photo, Position } from '@/app/services/photos'
 import { isPictureOf } from '@/app/services/pictures'
-import { onReturn, useOpened, useVisit } from '@/app/services/visit'
+import { useOpened, useVisit } from '@/app/services/visit'
 
 export interface Finding {
   kind: 'defectIds' | 'hiddenIds'
@@ -40,26 +36,17 @@ export interface Collecting {
 }
 
 /** The record that a report is opened with */
-interface Origin {
+export interface Origin {
+  /** The id of the draft that it belongs to */
   collector: string
+  /** Where that was signed in */
+  address?: string
 }
-const collectorOf = ({ opened }: Draft) => (opened.record as Origin | undefined)?.collector
 
 type Named = { text: string; value: string }
 
-/** Returns the id of the record that a try has made, if it has. Its photos prove it: no other report has them. */
-export type FindReported = (sent: Try) => Promise<string | undefined>
-
-/** When the first photo that is still there was taken. What is picked from the album may have been taken anywhere. */
-function photographedAt({ fields, photos }: Draft) {
-  const all = [...((fields as { photos?: Photo[] }).photos ?? []), ...photos]
-  return timesOf(all.filter(({ source }) => source !== 'album')).at(0)
-}
-
-/** Whether a try's photos are among a record's pictures */
-export const hasPhotosOf = ({ fields }: Try, pictures: string[]) =>
-  areAmong((fields as { photos: Photo[] }).photos, pictures)
-export const areAmong = (photos: Photo[], pictures: string[]) =>
+/** Whether all of these photos are among a record's pictures: no other report has them. */
+export const hasPhotos = (pictures: string[], photos: Photo[]) =>
   photos.length > 0 && photos.every(({ key }) => pictures.some((one) => isPictureOf(one, key)))
 
 /** Finds a defect or a danger in whatever state it is by now. */
@@ -71,34 +58,9 @@ export async function findInAnyState<T>(
   return (await Promise.all(lists)).find((row) => row !== undefined)
 }
 
-/** By kind: reading a record, by which field, and listing those of a tower */
-const requests = {
-  defectIds: ['appDefectRecord/getDefectRecordInfo', 'recordId', 'appDefectRecord/getDefectRecordByTower'],
-  hiddenIds: ['appHiddenDanger/getDangerDetailInfo', 'dangerId', 'appHiddenDanger/getHiddenDangerByTower'],
-} as const
-
-/**
- * Whether a finding was deleted, or turned into another one. A service may refuse to read it for other reasons: then its
- * tower still lists it.
- */
-export async function isGone({ kind, id, towerId }: Finding) {
-  const [record, field, list] = requests[kind]
-  const isRefused = await patrols.read(record, { form: { [field]: id } }).then(
-    () => false,
-    (reason) => reason instanceof Refusal,
-  )
-  if (!isRefused) return false
-  const listed = await patrols.rows<{ id: unknown }>(list, { form: { towerId } }).catch(() => undefined)
-  return listed?.every((one) => String(one.id) !== id) ?? false
-}
-
-/** For the form that collects findings, of the kinds that it can `find`. Call it after `useDraft`. */
-export function useFindings(
-  draft: Collecting,
-  towerId: () => string,
-  find: Partial<Record<Kind, FindReported>>,
-) {
-  const visit = useVisit()
+/** For the form that collects findings. Call it after `useDraft`. */
+export function useFindings(draft: Collecting, towerId: () => string) {
+  const form = useVisit().draft!
   const idsOf = (kind: Kind) =>
     draft.findings
       .filter((one) => one.kind === kind && one.towerId === towerId())
@@ -106,168 +68,61 @@ export function useFindings(
       .join()
   /** The reports at this tower that no service has accepted */
   const waiting = () =>
-    waitingDrafts().filter(
-      (report) => collectorOf(report) === originOf(visit.draft!) && report.opened.query.towerId === towerId(),
-    )
-  /** It may have come to nothing. */
-  const settle = () => (visit.draft!.awaitsFindings &&= waiting().length > 0)
-  settle()
-  onReturn(settle)
-  const stillSending = () => waiting().some(isLocked) && '缺陷或隐患仍在上报，请稍候'
-
-  /** Takes up what a report without an answer has become. */
-  async function takeUpOne(report: Draft, kind: Kind) {
-    const { tries, opened } = report
-    if (!tries.length || isLocked(report)) return
-    async function arrived(sent: Try) {
-      const id = await find[kind]?.(sent)
-      const finding = { kind, id: id!, towerId: String(opened.query.towerId) }
-      if (id && draftOf(report.id)) join(finding, draftsFrom(collectorOf(report)))
-      return Boolean(id)
-    }
-    // Without an answer to this either, it is looked for again before the form is sent.
-    const isThere = await findArrived({ draft: report, tries, button: tries.at(-1)!.button, arrived }).then(
-      (found) => found.arrived,
-      () => true,
-    )
-    if (isThere && !isLocked(report) && draftOf(report.id)) endArrived(report)
-  }
-  /** What is being looked for already isn't looked for twice. */
-  const looking: Partial<Record<Kind, Promise<unknown>>> = {}
-  const takeUp = (kind: Kind) =>
-    (looking[kind] ??= Promise.all(
-      waiting()
-        .filter(({ opened }) => opened.name === reportRoutes[kind])
-        .map((report) => takeUpOne(report, kind)),
-    ).finally(() => (looking[kind] = undefined)))
-
-  /** A colleague may have deleted one, or its user without an answer. */
-  async function dropGone() {
-    const here = draft.findings.filter((one) => one.towerId === towerId())
-    const areGone = await Promise.all(here.map(isGone))
-    const gone = here.filter((_, index) => areGone[index])
-    if (!gone.length) return
-    for (const { id } of gone) withdraw(id)
-    throw new News(`有${gone.length}条缺陷或隐患已被删除或转换，本次上报将不包含它`)
-  }
+    draftsFrom(form.id).filter((report) => isWaiting(report) && report.opened.query.towerId === towerId())
 
   /** Asked if a report has failed: the form would go without it. */
   function missing(): Question | undefined {
-    const reports = waiting().filter(({ tries }) => !tries.some(({ hasArrived }) => hasArrived))
-    const outcome = reports.some(isInDoubt)
-      ? '没有收到答复，本次上报可能不包含它'
-      : '未上报成功，本次上报将不包含它'
-    const message = `有${reports.length}条缺陷或隐患${outcome}。是否继续？`
-    return reports.length > 0 ? { message, yes: '继续上报' } : undefined
+    const count = waiting().length
+    const message = `有${count}条缺陷或隐患未上报成功，本次上报将不包含它。是否继续？`
+    return count > 0 ? { message, yes: '继续上报' } : undefined
   }
 
   return reactive({
     /** Comma-separated */
     defectIds: computed(() => idsOf('defectIds')),
     hiddenIds: computed(() => idsOf('hiddenIds')),
-    stillSending: computed(stillSending),
-    /** When its reports at this tower were photographed: that shows where the user was, whatever has become of them. */
-    photographed: computed(() =>
-      Object.values(visit.draft?.foundAt ?? {}).filter((one) => one.towerId === towerId()),
-    ),
-    /** What the form's submission has to know: it must not be sent before the ids have arrived. */
-    submission: computed(() => ({
-      awaits: stillSending(),
-      question: missing(),
-      async offered() {
-        await Promise.all((['defectIds', 'hiddenIds'] as const).map(takeUp))
-        await dropGone()
-        return true
-      },
-    })),
-    /** Reads the list of a tower's records, among which are those that had arrived without an answer. */
-    async listed<T>(kind: Kind, list: () => Promise<T>) {
-      await takeUp(kind)
-      return list()
-    },
+    /** A check for the form's submission: it must not be sent before the ids have arrived. */
+    stillSending: computed(() => waiting().some(isLocked) && '缺陷或隐患仍在上报，请稍候'),
+    /** The submission's question */
+    question: computed(missing),
     /** Opens the report for a tower. */
     report(kind: Kind, { voltage, line, tower }: Record<'voltage' | 'line' | 'tower', Named>) {
       const ids = { dydj: voltage.value, lineId: line.value, towerId: tower.value }
       const names = { dyname: voltage.text, lineName: line.text, towerName: tower.text }
-      const collector = visit.draft as Draft
-      // The answer may come after a restart, and must find this draft also if nothing was typed.
-      Object.assign(collector, { awaitsFindings: true, keptAs: collector.keptAs ?? '尚未提交' })
-      const record: Origin = { collector: originOf(collector) }
+      const { address } = (form.fields as { position?: Partial<Position> }).position ?? {}
+      const record: Origin = { collector: form.id, address }
+      form.keeps = true
       return open(reportRoutes[kind], { query: { enterType: 1, ...ids, ...names }, record })
     },
   })
 }
 
-function add({ findings }: Collecting, finding: Finding) {
-  if (!findings.some(({ id }) => id === finding.id)) findings.push(finding)
-}
-
-const join = (finding: Finding, forms: Draft[]) =>
-  forms.forEach(({ fields }) => add(fields as Collecting, finding))
-
-/** The forms that have collected findings, and what was sent of them: a finding that has changed is no change of theirs. */
-const collectors = () =>
-  (ownDrafts() as Draft<Partial<Collecting>>[]).flatMap(({ fields, tries }) => [
-    fields,
-    ...tries.map((one) => one.fields as Partial<Collecting>),
-  ])
-
-/** One that turned out to be false has been found nowhere. */
+/** One that turned out to be false, or was turned into another one, belongs to no form any more. */
 export function withdraw(id: string) {
-  for (const fields of collectors())
+  for (const { fields } of ownDrafts() as Draft<Partial<Collecting>>[])
     if (fields.findings) fields.findings = fields.findings.filter((one) => one.id !== id)
 }
 
-/**
- * The forms that have collected a finding get what it was turned into instead. If that can't be found, their user is told
- * before they are sent.
- */
-export async function replaceFinding({ kind, id }: Finding, findNext: () => Promise<string | undefined>) {
-  const holders = collectors().flatMap((fields) => {
-    const held = fields.findings?.find((one) => one.id === id)
-    return held ? { form: fields as Collecting, towerId: held.towerId } : []
-  })
-  const next = holders.length > 0 && (await findNext().catch(() => undefined))
-  if (!next) return
-  withdraw(id)
-  const nextKind = kind === 'defectIds' ? 'hiddenIds' : 'defectIds'
-  for (const { form, towerId } of holders) add(form, { kind: nextKind, id: next, towerId })
-}
-
-/**
- * For the report screen: what is accepted joins the form that opened it, or else that of `collector`. Call it after
- * `useDraft`.
- */
+/** For the report screen: what is accepted joins the form that opened it, or else that of `collector`. */
 export function useOrigin(kind: Kind, collector?: () => Draft | undefined) {
-  const { given } = useOpened()
-  const visit = useVisit()
-  function forms() {
-    const own = draftsFrom(collectorOf(visit.draft!))
-    return (own.length ? own : [collector?.()].filter(Boolean)) as Draft<Collecting>[]
+  const { given, record } = useOpened<Origin>()
+  function join(id: string) {
+    const form = draftOf(record?.collector) ?? collector?.()
+    const { findings = [] } = (form?.fields ?? {}) as Partial<Collecting>
+    if (form && isOpen(form) && !findings.some((one) => one.id === id))
+      findings.push({ kind, id, towerId: given('towerId') })
   }
-  const joinForm = (id: string) => join({ kind, id, towerId: given('towerId') }, forms())
-  const report = visit.draft!
-  watch(
-    () => photographedAt(report),
-    (at) => {
-      if (!draftOf(report.id)) return
-      for (const form of forms()) {
-        const { [report.id]: _before, ...others } = form.foundAt ?? {}
-        form.foundAt = at ? { ...others, [report.id]: { towerId: given('towerId'), at } } : others
-      }
-    },
-  )
   return {
     /** Passes on the answer to the report. */
     async collected<A extends Answer | null>(request: Promise<A>) {
       const answer = await request
-      if (isAccepted(answer) && answer.data) joinForm(String(answer.data))
+      if (isAccepted(answer) && answer.data) join(String(answer.data))
       return answer
     },
-    /** For the report's submission */
-    arrived: (find: FindReported) => async (sent: Try) => {
+    /** For the report's submission. `find` returns the id of the record that it has made, if it has. */
+    arrived: (find: (sent: Sent) => Promise<string | undefined>) => async (sent: Sent) => {
       const id = await find(sent)
-      if (id) joinForm(id)
+      if (id) join(id)
       return id !== undefined
     },
   }

@@ -1,12 +1,9 @@
-/**
- * Proposes where a danger begins, for a form that is opened for it. What its user has chosen themselves stays. A colleague
- * may correct the danger's place until the form is sent: its user has to see that first.
- */
-import { Refusal } from '@/app/services/http'
-import { copyOf, fillByItself, inputIn, isSameInput } from '@/app/services/input'
+/** Proposes where a danger begins, for a form that is opened for it. What its user has chosen themselves stays. */
+import { isOpen } from '@/app/services/drafts'
+import { fillByItself } from '@/app/services/input'
 import type { PickItem } from '@/app/services/levels'
 import { useVisit } from '@/app/services/visit'
-import { changedSince } from '../records/rows'
+import { useReading } from '../loading/reading'
 import type { LineTowerSegment } from './segments'
 
 type PlaceLevel = 'voltage' | 'line' | 'tower'
@@ -19,10 +16,10 @@ export function usePlaceProposal(
   levels: PlaceLevel[],
 ) {
   const draft = useVisit().draft!
-  const isOwn = () => levels.some((level) => inputIn(draft).has(`place.${level}`))
-  async function fillIn() {
-    const [first] = dangerId && !isOwn() ? await read(dangerId) : []
-    if (!first?.line_id || isOwn()) return
+  const isChosen = () => levels.some((level) => chosen[level]?.value)
+  return useReading(async () => {
+    const [first] = dangerId && !isChosen() ? await read(dangerId) : []
+    if (!first?.line_id || isChosen() || !isOpen(draft)) return
     const option = (text: unknown, value: unknown) => ({
       text: String(text ?? ''),
       value: String(value ?? ''),
@@ -33,16 +30,5 @@ export function usePlaceProposal(
       tower: option(first.start_tower_name, first.start_tower_id),
     }
     fillByItself(draft, () => levels.forEach((level) => (chosen[level] = place[level])))
-  }
-  return {
-    propose: async () => void (chosen.line?.value || (await fillIn())),
-    /** For `offered`; `fillMore` fills in what else follows from the danger. */
-    async isCurrent(fillMore = () => {}) {
-      const shown = copyOf(draft.fields)
-      fillMore()
-      await fillIn()
-      if (!isSameInput(shown, draft.fields)) throw new Refusal(changedSince)
-      return true
-    },
-  }
+  })
 }

@@ -1,90 +1,56 @@
 /**
- * The one way to submit: run the checks in order, and at the first missing input show it and send nothing; look at the
- * record; ask for confirmation if there is a `question`; send one request at a time, with the form locked; then handle
- * the outcome. A failure keeps everything as typed.
+ * The one way to submit: run the checks in order, and at the first missing input show it and send nothing; ask for
+ * confirmation if there is a `question`; take a short look at what the report depends on; send it, with the form locked;
+ * then handle the outcome.
  *
- * No answer is no "no": the service may have acted. Such a try is remembered until one is accepted. Before a further one,
- * the record may show that it had arrived; if nothing does, its user is asked.
+ * A refusal leaves the form as it was filled in. No answer is neither a yes nor a no: the form stays as it was sent, and can
+ * only be read. The next tap looks whether it has arrived. If nothing proves that, its user decides.
  *
- * The user may leave meanwhile. What was submitted is a draft that waits until it is accepted, and is locked for whoever
- * opens it. So `done` must be safe wherever the user is (a toast, a changed draft); navigation and dialogs belong in
- * `next`.
+ * The user may leave meanwhile. So `done` must be safe wherever the user is (a toast, a changed draft); navigation and
+ * dialogs belong in `next`.
  *
  * `useSubmit` is for a form with a draft. `useAction` sends the same way from a list or a detail, where nothing was
  * typed and so nothing is kept.
  */
-import { computed, reactive } from 'vue'
+import { computed, reactive, watch } from 'vue'
 import { dateTime } from '@/app/services/dates'
 import {
-  allArrived,
   beginAnew,
-  doubt,
   endDraft,
-  hasInput,
   isInDoubt,
   isLocked,
-  isSignedIn,
-  owe,
-  triesOfIt,
-  withNotes,
   type Draft,
-  type Step,
-  type Try,
+  type Sent,
   type Work,
 } from '@/app/services/drafts'
-import { about, confirm, named, speakFor, tellUser, toast, type Question } from '@/app/services/feedback'
+import { about, confirm, named, tellUser, toast, type Question } from '@/app/services/feedback'
 import { isAccepted, isUnanswered, messageOf, Refusal, type Answer } from '@/app/services/http'
+import { inTime } from '@/app/services/in-time'
 import { lacksSecret } from '@/app/services/input'
 import { isViewed, nameOf, tellFailure } from '@/app/services/page-life'
-import { decoded } from '@/app/services/references'
 import { awaitsPicture } from '@/app/services/taken-pictures'
-import { tappedRecord, watchTaps } from '@/app/services/taps'
-import { currentUser, wasSignedOut } from '@/app/services/user'
 import { begin, noteFiled, notePossibleChange, useVisit, type Visit } from '@/app/services/visit'
 import { secondTapMs } from '@/shell'
 import type { Reading } from '../loading/reading'
-import { changedSince, News, noLongerOffered } from '../records/rows'
-import {
-  EarlierArrived,
-  findArrived,
-  isSameTry,
-  keepReplaced,
-  questionFor,
-  tellOthers,
-  triesBefore,
-  triesOn,
-  tryOf,
-  type Found,
-} from './tries'
 
 export interface Submission<T> {
   /** Messages for missing input. The first truthy one is shown, and stops the submission. */
   checks?: (string | false | undefined)[]
-  /** Says what has to arrive first. All is filled in, so it counts as submitted from then on. */
-  awaits?: string | false
   /** Shows that message; `toast` by default */
   showMissing?(message: string): unknown
-  /**
-   * The record that is changed. It is read again before every try, so that none undoes a colleague's change, or does to it
-   * what its user has decided over another one.
-   */
-  record?: Reading<unknown>
-  /** Whether the record's state still allows this step. Asked before every try, after `record` has been read again. */
-  offered?(): boolean | Promise<boolean>
-  /**
-   * Whether the record shows that an earlier try had arrived, which got no answer. Only what that try alone can have left
-   * proves it: its time, id or text, and all of its photos. What only sets a state is done once the record is in it,
-   * whoever did it.
-   */
-  arrived?(tried: Try): Promise<boolean>
   question?: Question
-  /**
-   * What its user calls the record, or the parts of that, in that question and once they look at something else; what its
-   * card says by default
-   */
+  /** What its user calls the record, or the parts of that, in the question and once they look at something else */
   rowName?: unknown
+  /** What is still being looked up for a choice */
+  awaits?: Reading<unknown>[]
+  /** The record that is changed, or to which a step is added. Nothing is sent before it could be read. */
+  record?: Reading<unknown>
+  /** Whether the record's state still offers this. `record` has just been read again, if there was time. */
+  offered?(): boolean | Promise<boolean>
+  /** Whether the record proves that this submission had arrived, which got no answer. The draft is as it was sent. */
+  arrived?(sent: Sent): Promise<boolean>
   /**
-   * Both times are "YYYY-MM-DD HH:mm:ss". `at` is that of this try, or of the same one before if that got no answer;
+   * Both times are "YYYY-MM-DD HH:mm:ss". `at` is that of this try, or of the one before if the same is sent again;
    * `madeAt` is when it was first submitted.
    */
   send(at: string, madeAt: string): Promise<Answer<T>>
@@ -92,11 +58,9 @@ export interface Submission<T> {
   accepted?(answer: Answer<T>): boolean
   /** Which of the form's buttons was pressed */
   button?: string
-  /** Says that it succeeded, in a dialog that its user closes before `next`. Whoever has left gets a toast. */
+  /** Says that it succeeded, in a dialog that its user closes before `next` */
   notice?: string
-  /** The step to which only this one leads: it is left to do once this is accepted. */
-  owes?: Step
-  /** Called on success, also if its user has left, but not once another one has signed in */
+  /** Called on success, also if its user has left */
   done?(answer: Answer<T>): unknown
   /** Navigates on success, unless the user has left meanwhile */
   next?(answer: Answer<T>): unknown
@@ -113,23 +77,8 @@ export interface Action<T> extends Submission<T> {
   row?: string | number
 }
 
-/** Where the record is read again, a submission that is made by a function is made again from it. */
+/** Where something is looked up first, a submission that is made by a function is made again from it. */
 type Made<T, S = Action<T>> = S | (() => S)
-
-/** What is being submitted: whose it is, its draft, and its earlier tries without an answer */
-interface Sending<T> extends Action<T> {
-  rowName: string
-  owner: Pick<Draft, 'userId'>
-  draft?: Draft
-  tries: Try[]
-  /** What its user had seen of the record (`seenOf`) */
-  seen: string[]
-  /** Whether its user has gone on to something else on the screen since they asked for it */
-  hasTurned(): boolean
-  located: Visit['located']
-  /** Marks work as in flight. Returns a function that marks it as done. */
-  during(work: Work): () => void
-}
 
 export function useSubmit() {
   const { submit, busy } = sender(useVisit(), true)
@@ -139,222 +88,159 @@ export function useSubmit() {
 export const useAction = () => sender(useVisit(), false)
 
 const wholeScreen = Symbol('no row')
+const noLongerOffered = '记录的状态已经变化，无法再提交'
+const secretMissing = '证件号和银行卡号不保存在手机上，请重新填写'
+const mayHaveArrived = '没有收到答复，可能已经送达'
+const arrivedBefore = { code: 200, msg: '上次提交已送达' }
 
 function sender(visit: Visit, isForm: boolean) {
-  /** Rows are `active` from the tap on, and `busy` while something is read or sent for them. */
+  /** Rows are `active` from the tap on, and `busy` while something is looked up or sent for them. */
   const active = new Set<unknown>()
   const busyRows = reactive(new Set<unknown>())
-  let asked = 0
-  const ask = (question: Question) => {
-    asked++
-    return confirm(question).finally(() => asked--)
-  }
   /** A sheet's form shows one draft after the other, and each can be sent while an earlier one still is. */
   const whole = () => (isForm && visit.draft?.id) || wholeScreen
-
-  /** Whoever has turned to another row is told which one a message is about. */
-  const nameAmong = ({ rowName, hasTurned }: Pick<Sending<unknown>, 'rowName' | 'hasTurned'>) =>
-    hasTurned() || busyRows.size > 0 ? rowName : ''
 
   async function submit<T>(made: Made<T>) {
     const make = () => (typeof made === 'function' ? made() : made)
     const action = make()
-    const { showMissing = toast, row = whole(), question } = action
-    const rowName = [action.rowName ?? tappedRecord()].flat().filter(Boolean).map(decoded).join(' ')
-    if (active.has(row) || (isForm && isLocked(visit))) return
+    const { showMissing = toast, showError, row = whole(), question } = action
     const draft = isForm ? visit.draft : undefined
-    // Who wanted to submit it doesn't lose it by leaving, whatever it still lacks.
-    if (draft) draft.keptAs ??= '尚未提交'
-    const missing = missingIn(action, draft)
-    // What had arrived needs no number that the phone hasn't kept.
-    const isAll = draft && !draft.photos.length && !awaitsPicture()
-    const mayBeThere = isAll && lacksSecret(draft) && triesOfIt(draft).length > 0
-    if (missing && !mayBeThere) return void showMissing(missing)
+    const rowName = [action.rowName].flat().filter(Boolean).join(' ')
+    if (active.has(row) || (draft && isLocked(draft))) return
+    const isRepeated = draft !== undefined && isInDoubt(draft)
+    const missing = !isRepeated && missingIn(action, draft)
+    if (missing) return void showMissing(missing)
 
-    if (draft) keepReplaced(draft)
-    const earlier = draft
-      ? { tries: draft.tries, keep() {} }
-      : triesOn(visit, action.row ?? rowName, question?.message)
-    const { tries, keep } = earlier
-    function during(work: Work) {
-      keep()
+    async function during<R>(work: Work, act: () => Promise<R>) {
       busyRows.add(row)
       const end = begin(draft ?? visit, action.row === undefined ? work : 'row')
-      return () => {
+      return act().finally(() => {
         end()
         busyRows.delete(row)
+      })
+    }
+
+    /** Returns whether to go on: nothing shows that it had arrived, and its user wants to send it again. */
+    async function decide(draft: Draft) {
+      const { arrived, record, offered } = make()
+      const found = during('looking', async () => {
+        if (await arrived?.(draft.sent!).catch(() => false)) return 'arrived'
+        await record?.again()
+        return (await offered?.()) === false ? 'over' : 'unknown'
+      })
+      const outcome = await found.catch(() => 'unknown')
+      if (outcome === 'over') throw new Refusal(noLongerOffered)
+      if (outcome === 'arrived') return void succeed(arrivedBefore as Answer<T>)
+      if (!isViewed(visit, draft)) throw new Refusal(mayHaveArrived)
+      const message = '上次提交没有收到答复，可能已经送达。是否再次提交？'
+      const again = await confirm(about(rowName, { message, yes: '再次提交', no: '修改内容' }))
+      // A number that the phone hasn't kept has to be entered again.
+      const isLacking = again && lacksSecret(draft)
+      if (isLacking) toast(secretMissing)
+      if (isLacking || again === false) draft.sent!.reopened = true
+      return again && !isLacking
+    }
+
+    /** Looks up what there is time for. */
+    async function look() {
+      const { record, offered, awaits = [] } = make()
+      const isOffered = async () => {
+        await record?.again()
+        return offered?.()
+      }
+      const [stillOffered] = await Promise.all([
+        inTime(isOffered()),
+        draft && visit.located && inTime(visit.located()),
+        ...awaits.map((reading) => inTime(answered(reading))),
+      ])
+      if (stillOffered === false) throw new Refusal(noLongerOffered)
+      if (record && record.value === undefined && record.state !== 'read')
+        throw new Refusal(record.failure || '加载中...')
+    }
+
+    async function send() {
+      const at = draft?.sent && !draft.sent.reopened ? draft.sent.at : dateTime()
+      // The form takes over what has changed in its record.
+      if (draft) draft.sent = undefined
+      const { send, accepted = isAccepted, refused, button = '' } = make()
+      if (draft) Object.assign(draft, { sent: { at, button }, waits: undefined })
+      try {
+        const answer = await during('sending', () => send(at, draft?.madeAt ?? at))
+        if (accepted(answer)) return answer
+        throw new Refusal((typeof refused === 'function' ? refused(answer) : refused) || answer.msg)
+      } catch (reason) {
+        if (draft && !isUnanswered(reason)) draft.sent = undefined
+        throw reason
       }
     }
-    const owner = draft ?? { userId: currentUser()?.userId ?? '' }
-    let seen = seenOf(action, draft)
-    let hasTapped = watchTaps()
-    const hasTurned = () => !isForm && hasTapped()
-    const located = isForm ? visit.located : undefined
-    const sending = (): Sending<T> => {
-      return { ...make(), rowName, owner, draft, tries, seen, hasTurned, located, during }
+
+    function succeed(answer: Answer<T>) {
+      const { notice, done, next } = make()
+      const viewed = isViewed(visit, draft)
+      noteFiled(visit, action.row)
+      done?.(answer)
+      if (draft?.photos.length) toast.fail('刚拍的照片未包含在本次提交中')
+      if (draft && viewed && !next) beginAnew(draft)
+      else if (draft) endDraft(draft)
+      // Some services say "SUCCESS".
+      const said = /\p{Script=Han}/u.test(String(answer?.msg)) ? answer.msg! : '已完成'
+      if (!viewed) return toast(named(nameOf(visit, draft, rowName), said))
+      if (!notice) return next?.(answer)
+      return tellUser(notice).then(() => visit.shown && next?.(answer))
     }
-    const look = (): Promise<Found> | undefined =>
-      lookAt(sending())?.catch(async (reason: unknown) => {
-        const isRead = reason instanceof News && isViewed(visit, draft)
-        if (!isRead || !(await ask(about(rowName, { message: reason.message, yes: '仍要提交' }))))
-          throw reason
-        seen = seenOf(action, draft)
-        return (await look())!
-      })
-    const madeAt = draft?.madeAt
-    if (draft) draft.madeAt ??= dateTime()
+
+    function fail(reason: unknown) {
+      const why = messageOf(reason, action.failed)
+      const isSaid = !isUnanswered(reason) || why.includes('可能')
+      const message = isSaid ? why : `${why.replace(/!+$/, '')}，可能已经送达`
+      if (draft) draft.waits = message
+      // The service may have acted without an answer, or refused because a colleague was quicker.
+      notePossibleChange(visit, action.row)
+      tellFailure(visit, message, showError, draft, rowName)
+    }
 
     active.add(row)
     try {
-      let found = triesBefore(sending()).length ? await look() : undefined
-      if (missing && !found?.arrived) return void showMissing(missing)
-      const toAsk = found?.arrived ? undefined : questionFor(sending(), found)
-      if (toAsk && !isViewed(visit, draft)) throw new Refusal('尚未提交')
-      if (toAsk && !(await ask(about(rowName, toAsk)))) {
-        if (draft && !madeAt) draft.madeAt = undefined
-        return
+      if (isRepeated) {
+        if (!(await decide(draft))) return
+      } else {
+        if (question && !(await confirm(about(rowName, question)))) return
+        await during('looking', look)
       }
-      hasTapped = watchTaps()
-      // The last look comes after the question: meanwhile a colleague may have changed the record.
-      const lastLook = (toAsk || !found) && look()
-      if (lastLook) {
-        const wasSure = !found?.isUnsure
-        found = await lastLook
-        // Whoever said yes took it that the record had been looked at.
-        const toAskAgain = found.isUnsure && wasSure ? questionFor(sending(), found) : undefined
-        if (toAskAgain && !(await ask(about(rowName, toAskAgain)))) return
-      }
-      const last = sending()
-      const nowMissing = !found?.arrived && missingIn(last, draft)
-      if (nowMissing) return void showMissing(nowMissing)
-      const answer = found?.arrived ? lateAnswer : await sendOnce(last)
-      if (draft) tellOthers(draft, tryOf(last))
-      tries.length = 0
-      keep()
-      succeed(last, answer)
+      succeed(await send())
       // On a quick line the second of two taps comes after the response.
       await new Promise((resolve) => setTimeout(resolve, secondTapMs))
     } catch (reason) {
-      keep()
-      if (reason instanceof EarlierArrived && action.owes) owe(action.owes, owner)
-      fail(sending(), reason instanceof Error ? reason : new Error())
+      fail(reason)
     } finally {
       active.delete(row)
     }
   }
 
-  function fail<T>(sending: Sending<T>, reason: Error) {
-    const { failed, showError = toast, rowName, owner, tries, draft } = sending
-    const answer = messageOf(reason, failed)
-    // A refusal answers the last try only.
-    const isDoubtful = isInDoubt({ tries }) && !answer.includes('可能')
-    const failure = withNotes(answer, [isDoubtful && (isUnanswered(reason) ? doubt : `上次提交${doubt}`)])
-    if (draft) draft.waits = failure
-    const name = isViewed(visit, draft) ? nameAmong(sending) : ''
-    const message = named(name, failure)
-    // The service may have acted without an answer, or refused because a colleague was quicker.
-    notePossibleChange()
-    // Another user may have signed in before the answer.
-    if (isSignedIn(owner)) tellFailure(visit, message, showError, draft, rowName)
-  }
-
-  function succeed<T>(sending: Sending<T>, answer: Answer<T>) {
-    const { notice, owes, done, next, row, rowName, owner, draft, hasTurned } = sending
-    // Whoever is being asked about another row stays with that.
-    const viewed = isViewed(visit, draft) && !asked
-    noteFiled(visit)
-    const tell = () => {
-      done?.(answer)
-      if (!viewed) toast(notice)
-    }
-    if (owes) owe(owes, owner)
-    // Its user may look at something else by now, perhaps at another form of the same kind.
-    if (isSignedIn(owner)) speakFor(viewed ? nameAmong(sending) : nameOf(visit, draft, rowName), tell)
-    if (draft?.photos.length && isSignedIn(owner)) toast.fail('刚拍的照片未包含在本次提交中')
-    if (draft && viewed && !next) beginAnew(draft)
-    else if (draft) endDraft(draft)
-    // So does whoever has turned to something else since.
-    if (!viewed || (row !== undefined && hasTurned())) return
-    if (!notice) next?.(answer)
-    else void tellUser(notice).then(() => isViewed(visit, draft) && next?.(answer))
-  }
-
   return {
     submit,
-    /** True while something is read or sent for the whole screen; not during the confirmation */
+    /** True while something is looked up or sent for the whole screen; not during the confirmation */
     busy: computed(() => (isForm && isLocked(visit)) || busyRows.has(whole())),
     busyWith: (row: unknown) => busyRows.has(row),
   }
 }
 
+/** Resolves once a reading waits no longer. */
+async function answered(reading: Reading<unknown>) {
+  while (reading.state === 'waiting')
+    await new Promise((resolve) => watch(() => reading.state, resolve, { once: true }))
+}
+
 /** Returns why it can't be sent yet. A photo that isn't stored yet is there all the same. */
-function missingIn({ checks = [], awaits }: Pick<Submission<unknown>, 'checks' | 'awaits'>, draft?: Draft) {
+function missingIn({ checks = [] }: Pick<Submission<unknown>, 'checks'>, draft?: Draft) {
   const isThere = (missing: string) => Boolean(draft?.photos.length) && /图片|照片|拍/.test(missing)
   const missing = checks.find((one) => one && !isThere(one))
-  if (missing || !draft) return missing || awaits
-  if (awaitsPicture()) return '照片正在上传，请稍候'
-  if (lacksSecret(draft)) return '证件号和银行卡号不保存在手机上，请重新填写'
-  const hasFailed = draft.photos.some(({ failure }) => failure)
-  const forPhotos = hasFailed ? '有照片尚未上传，请点击照片重传' : '照片正在上传，请稍候'
-  const awaited = draft.photos.length ? forPhotos : awaits
-  // It was submitted here and now, and waits for that.
-  if (awaited) Object.assign(draft, { madeAt: draft.madeAt ?? dateTime(), waits: draft.waits ?? '尚未提交' })
-  return awaited
-}
-
-const lateAnswer = { code: 200, msg: allArrived }
-
-/** What must be as its user has seen it: where the record differs from what they entered, or all of it */
-const seenOf = ({ record }: Pick<Submission<unknown>, 'record'>, draft?: Draft) =>
-  Object.entries((draft ? draft.replaces : record?.value) ?? {}).map((one) => JSON.stringify(one))
-
-/** Looks at the record before something is sent, if it may tell something. */
-function lookAt<T>(sending: Sending<T>): Promise<Found> | undefined {
-  const { record, offered, arrived, tries, draft, seen, located, during } = sending
-
-  async function look() {
-    const [found] = await Promise.all([findArrived(sending), record?.again(), located?.()])
-    if (found.arrived) return found
-    if (record && record.state !== 'read') throw new Refusal(record.failure)
-    if (record && draft && !arrived && tries.length) {
-      // The record has what was to be changed, and there was nothing else to do.
-      if (!hasInput(draft) && tries.some(({ unseen }) => !unseen.length)) return { arrived: true }
-      // It has all that some tries had changed: those leave no doubt.
-      tries.splice(0, Infinity, ...tries.filter(({ unseen }) => unseen.length))
-    }
-    if (offered && !(await offered())) throw new Refusal(noLongerOffered)
-    if (seenOf(sending, draft).some((one) => !seen.includes(one)))
-      throw new (draft ? News : Refusal)(changedSince)
-    return found
-  }
-  if (record || offered || located || (arrived && triesBefore(sending).length))
-    return look().finally(during('checking'))
-}
-
-/** Resolves with the accepted response, and rejects with anything else. */
-async function sendOnce<T>(sending: Sending<T>): Promise<Answer<T>> {
-  const { send, accepted = isAccepted, refused, owner, tries, draft, during } = sending
-  // Meanwhile another user may have signed in, who would be taken for the sender.
-  if (!isSignedIn(owner)) throw new Refusal(wasSignedOut)
-  if (draft) draft.owes = sending.owes
-  const attempt = tryOf(sending)
-  attempt.at = tries.find((one) => isSameTry(one, attempt))?.at ?? attempt.at
-  // The application may end before the answer.
-  tries.push(attempt)
-  const end = during('sending')
-  try {
-    const answer = await send(attempt.at, draft?.madeAt ?? attempt.at)
-    if (accepted(answer)) return answer
-    const general = typeof refused === 'function' ? refused(answer) : refused
-    // Whoever has sent it before needs the service's own reason, such as that it is there already.
-    const hides = triesBefore(sending).length > 1 && typeof refused === 'string'
-    throw new Refusal((hides && answer.msg) || general || answer.msg)
-  } catch (reason) {
-    // A refusal answers this try only.
-    if (!isUnanswered(reason)) tries.splice(tries.lastIndexOf(attempt), 1)
-    if (!isUnanswered(reason) && (await findArrived(sending)).arrived) return lateAnswer
-    throw reason
-  } finally {
-    end()
-  }
+  if (!draft) return missing
+  // Whoever wanted to submit it doesn't lose it by leaving, whatever it still lacks.
+  draft.keeps = true
+  if (missing) return missing
+  if (lacksSecret(draft)) return secretMissing
+  draft.madeAt ??= dateTime()
+  if (draft.photos.some(({ failure }) => failure)) return '有照片尚未上传，请点击照片重传'
+  return (draft.photos.length > 0 || awaitsPicture()) && '照片正在上传，请稍候'
 }

@@ -1,6 +1,7 @@
-import { defineComponent, h, nextTick } from 'vue'
-import { expect, test, vi } from 'vitest'
+import { defineComponent, h } from 'vue'
+import { expect, test } from 'vitest'
 import { patrols } from '@/app/services/backends'
+import { newVisit, noteFiled } from '@/app/services/visit'
 import { answering, holding, page, show } from '@/testing'
 import ChangeButton from './ChangeButton.vue'
 import Page from '../frame/Page.vue'
@@ -9,38 +10,12 @@ import PagedList from './PagedList.vue'
 import { useReading } from './reading'
 import Reading from './Reading.vue'
 
-test('rows that have moved take no taps for a moment, since a finger is on its way to what was there', async () => {
-  let names = ['甲', '乙']
-  const tapped: string[] = []
-  const list = usePagedList(async () => wholeList(names))
-  const slots = {
-    default: ({ row }: { row: unknown }) =>
-      h('button', { onClick: () => tapped.push(String(row)) }, String(row)),
-  }
-  show(defineComponent(() => () => h(PagedList, { list: list as never }, slots)))
-  const top = page.getByRole('button').first()
-  await expect.element(top).toHaveTextContent('甲')
-  const { x, y } = top.element().getBoundingClientRect()
-  const tap = () =>
-    document.elementFromPoint(x + 5, y + 5)!.dispatchEvent(new MouseEvent('click', { bubbles: true }))
-
-  names = ['甲', '乙', '丙']
-  await list.refresh()
-  await nextTick()
-  tap()
-  names = ['乙', '丙']
-  await list.refresh()
-  await nextTick()
-  tap()
-  expect(tapped).toEqual(['甲'])
-  await vi.waitFor(() => {
-    tap()
-    expect(tapped.at(-1)).toBe('乙')
-  })
-})
-
 const read = () => patrols.read<string>('plan')
-const renderCard = (state: unknown) => [h('p', `计划${state}`), h(ChangeButton, () => '删除')]
+const renderCard = (state: unknown) => [
+  h('p', `计划${state}`),
+  h(ChangeButton, { of: 1 }, () => '删除'),
+  h(ChangeButton, { of: 2 }, () => '审核'),
+]
 
 const blocks = {
   list() {
@@ -56,7 +31,7 @@ const blocks = {
 }
 
 test.each(['list', 'record'] as const)(
-  'a %s that is read again says so, stays readable, and changes nothing until it is fresh',
+  'a %s that is read again says so, stays readable, and what has changed in it can’t be changed until it is fresh',
   async (kind) => {
     answering('/plan', { code: 200, data: '未审核' })
     const { again, render } = blocks[kind]()
@@ -65,9 +40,11 @@ test.each(['list', 'record'] as const)(
     await expect.element(remove).toBeEnabled()
 
     const answer = holding('/plan')
+    noteFiled(newVisit(), 1)
     void again()
     await expect.element(page.getByText('加载中...')).toBeVisible()
     await expect.element(remove).toBeDisabled()
+    await expect.element(page.getByRole('button', { name: '审核' })).toBeEnabled()
 
     const top = remove.element().getBoundingClientRect().top
     answer.release({ code: 500, msg: '服务维护中' })

@@ -1,9 +1,11 @@
 /**
  * Outdated rows and records: a change was saved, and they are being reloaded or could not be. They stay visible, and
  * new work may start from them. The `Page` or `Sheet` around them (their frame) shows their state, and a button that
- * would edit, audit or delete them is a `ChangeButton`, disabled until the fresh ones arrive.
+ * would edit, audit or delete one is a `ChangeButton`: it is disabled where that very record was changed, until it has been
+ * read again.
  */
 import { computed, inject, onScopeDispose, provide, shallowReactive, type InjectionKey, type Ref } from 'vue'
+import { isChanged } from '@/app/services/visit'
 
 export interface Outdated {
   /** Why it could not be reloaded; empty while it is reloading */
@@ -33,5 +35,8 @@ export function showsOutdated(source: Source) {
   return outdated
 }
 
-/** Whether the list or reading around this component is outdated */
-export const useOutdated = () => inject(outdatedKey, () => computed(() => false), true)
+/** Returns whether the record of this id was changed since the list or reading around this component was read. */
+export function useOutdated() {
+  const outdated = inject(outdatedKey, undefined)
+  return (id: unknown) => Boolean(outdated?.value) && isChanged(id)
+}

@@ -9,6 +9,7 @@ import { computed, nextTick, reactive, ref, shallowRef, watch } from 'vue'
 import { refuses } from '@/app/services/backends'
 import { toast } from '@/app/services/feedback'
 import { listOf, Refusal, messageOf, type Answer } from '@/app/services/http'
+import { inTime } from '@/app/services/in-time'
 import { useVisit } from '@/app/services/visit'
 import { readAgainWhenOld } from './ageing'
 
@@ -61,6 +62,7 @@ export function usePagedList<T, A = void>(
   /** How often it has started over */
   const restarts = ref(0)
   let pages = 0
+  const pageNos = new Map<T, number>()
   let latestRequest = 0
   let started = false
   let readAt: number | undefined
@@ -82,10 +84,9 @@ export function usePagedList<T, A = void>(
    */
   async function read(first: number, last = first, isRetry = false) {
     const requestId = ++latestRequest
-    const askedAt = Date.now()
     const args = of?.()
     started = true
-    if (first === 1) readAt = askedAt
+    if (first === 1) readAt = Date.now()
     lastRange = [first, last]
     failure.value = ''
     state.value = of && args === undefined ? 'idle' : 'loading'
@@ -101,6 +102,7 @@ export function usePagedList<T, A = void>(
         page = await (requested[++pageNo - first] ?? request(pageNo, args as A))
         if (requestId !== latestRequest) return false
         all = [...all, ...page.rows]
+        for (const row of page.rows) pageNos.set(row, pageNo)
         // A pull leaves the old rows until there are more new ones.
         if (page.goesOn && all.length > rows.value.length) rows.value = all
       }
@@ -118,7 +120,6 @@ export function usePagedList<T, A = void>(
     total.value = page?.count ?? all.length
     outdated.value = false
     state.value = ended() ? 'ended' : 'idle'
-    if (first === 1) visit.readAt = askedAt
     return true
   }
 
@@ -178,6 +179,8 @@ export function usePagedList<T, A = void>(
     refresh,
     /** Pull-to-refresh */
     pull,
+    /** The number of the page on which a row stands, for a form that changes it (`rowNow`) */
+    pageOf: (row: T) => pageNos.get(row) ?? 1,
     /** Called when the list is shown: starts loading if it has not yet. */
     shown() {
       if (!started) void more()
@@ -185,24 +188,22 @@ export function usePagedList<T, A = void>(
   })
 }
 
+/**
+ * For a form that changes a listed row, where no request reads that row alone: the row as its page has it now or, if that
+ * can't be read in time or the row has moved, as it was listed.
+ */
+export const rowNow = async <T extends { id?: unknown }>(row: T, page: Promise<Rows<T>>) =>
+  (await inTime(page))?.rows.find(withId(row.id)) ?? row
+
 /** Looks for a row, page by page. */
 export async function findRow<T>(
   load: (pageNo: number) => Promise<Rows<T>>,
   isIt: (row: T) => boolean | Promise<boolean>,
 ) {
-  const others = new Set<string>()
-  for (let pageNo = 1, isAgain = false; ; pageNo++) {
+  for (let pageNo = 1; ; pageNo++) {
     const { rows, last = !rows.length } = await load(pageNo)
-    for (const row of rows) {
-      const text = JSON.stringify(row)
-      if (!others.has(text) && (await isIt(row))) return row
-      others.add(text)
-    }
-    if (!last) continue
-    // While it was sought, a row before it may have gone, and moved it to a page that had been read.
-    if (isAgain || pageNo === 1) return
-    isAgain = true
-    pageNo = 0
+    for (const row of rows) if (await isIt(row)) return row
+    if (last) return
   }
 }
 

@@ -8,7 +8,6 @@
  */
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { messageOf } from '@/app/services/http'
-import { useVisit } from '@/app/services/visit'
 import { readAgainWhenOld } from './ageing'
 
 export interface Reading<T> {
@@ -46,7 +45,6 @@ export function useReading<T, A = void>(
   const outdated = computed(() => isCurrent.value && state.value !== 'read')
   let latestRequest = 0
   let latest = Promise.resolve()
-  const visit = useVisit()
   let askedAt: number | undefined
 
   /** Whoever waits for a request that a newer one has replaced waits for that. */
@@ -58,13 +56,11 @@ export function useReading<T, A = void>(
     failure.value = ''
     state.value = of && args === undefined ? 'idle' : 'waiting'
     askedAt = state.value === 'idle' ? undefined : Date.now()
-    const at = askedAt
-    if (!at) return
+    if (!askedAt) return
     try {
       const result = await read(args as A)
       if (requestId !== latestRequest) return latest
       value.value = result
-      visit.readAt = at
       isCurrent.value = true
       state.value = 'read'
     } catch (reason) {

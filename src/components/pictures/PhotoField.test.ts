@@ -32,12 +32,10 @@ const take = async () => {
 
 test('a picture is stamped where it is taken, uploaded, shown and deleted after a question', async () => {
   const stamp = { lineName: '500kV云汉线', location: '塔下', userName: '赵磊' }
-  const here = { ...stamp }
-  const photos = showField(cameraTaking('a.b.jpg'), { stamp: () => ({ ...here }) })
+  const photos = showField(cameraTaking('a.b.jpg'), { stamp: () => stamp })
   answering('uploadfiletoserver', networkError())
   await take()
   await page.getByRole('button', { name: /重新上传/ }).click({ trial: true })
-  here.location = '办公室'
   answering('uploadfiletoserver', stored)
   await page.getByRole('button', { name: /重新上传/ }).click()
   await expect.element(page.getByText('上传成功')).toBeVisible()

@@ -4,7 +4,7 @@ import { day, period } from '@/app/services/dates'
 import { Refusal, type Fields } from '@/app/services/http'
 import { options, voltages } from '@/app/services/lookups'
 import type { Figure } from '@/components/charts/drawing'
-import { countedPage, findRow, shortPage, type Rows } from '@/components/loading/paged-list'
+import { countedPage, shortPage, type Rows } from '@/components/loading/paged-list'
 
 const warn = 'alarm/algorithmwarn'
 
@@ -105,21 +105,6 @@ export const judgeAlarm = ({ key_id }: AlgorithmWarning, fields: Fields) =>
     multipart: { ...fields, deal_message: '', executor_id: '', algorithm_warn_id: key_id },
   })
 
-/** The `deal_status` that each `deal_type` sets */
-const stateAfter: Record<string, number> = { 1: 2, 3: 4, 4: 5, 5: 6 }
-
-/** Whether an alarm of these kinds is in the state that a verdict sets */
-export async function isJudged(alarm: AlgorithmWarning, verdict: string, algorithm_types: string) {
-  const day = alarm.diagnose_time?.slice(0, 10)
-  const deal_status = stateAfter[verdict]
-  const params = { algorithm_types, deal_status, startTime: day, endTime: day, line_id: '', ssds: '' }
-  const judged = await findRow(
-    (pageNo) => alarmPage(params, pageNo, 100),
-    (row) => isSameAlarm(row, alarm),
-  )
-  return judged !== undefined
-}
-
 // --- Options
 
 export const alarmUnits = async () =>
@@ -208,12 +193,17 @@ export interface AlarmFeedback {
   description?: string
   user_name?: string
   tbBasWarnFeedpics?: { image_url?: string }[]
+  /** Its `recordid`, by the name under which records are told apart */
+  id?: string
 }
 
 const feedback = 'sdxl/app/feebBack/findAllFeebBack'
 
-export const pushedPage = async (user_id: string, pageNo: number, pageSize = 10) =>
-  shortPage(await platform.ask<AlarmFeedback[]>(feedback, { query: { user_id, pageNo, pageSize } }), pageSize)
+export async function pushedPage(user_id: string, pageNo: number, pageSize = 10) {
+  const query = { user_id, pageNo, pageSize }
+  const page = shortPage(await platform.ask<AlarmFeedback[]>(feedback, { query }), pageSize)
+  return { ...page, rows: page.rows.map((row) => ({ ...row, id: row.recordid })) }
+}
 
 export const feedbackOn = (warn_id: string) => platform.rows<AlarmFeedback>(feedback, { query: { warn_id } })
 

@@ -3,7 +3,6 @@ import { open } from '@/app/services/navigation'
 import { shownVisit } from '@/app/services/page-life'
 import {
   answering,
-  arrivesUnanswered,
   button,
   buttonWith,
   camera,
@@ -58,8 +57,7 @@ test('a pushed alarm is answered with the photos that arrived, and then waits no
   await told('有照片尚未上传，请点击照片重传')
   const upload = holding('uploadsinglefile')
   await buttonWith('重新上传照片').click()
-  await button('提交').click()
-  await told('照片正在上传，请稍候')
+  await expect.element(button('信息上报中')).toBeVisible()
   upload.release()
   await expect.poll(photoCount).toBe(1)
   expect(await sent('uploadsinglefile')).toMatchObject({ moduleName: 'app_ydxj' })
@@ -121,22 +119,6 @@ test('feedback that is lost after the user has left waits as it was typed, and s
   holding('findAllFeebBack')
   second.release()
   await expect.element(button('反馈')).toBeDisabled()
-})
-
-test('feedback that arrived without an answer is not given twice', async () => {
-  nativeShell(camera)
-  await openScreen('fireshangbao', { as: 'admin' })
-  await toForm()
-  await radio('误报').click()
-  await radio('持续观测').click()
-  await photograph()
-  answering('insertFeebBackInfo', arrivesUnanswered)
-  await button('提交').click()
-  await told('网络请求失败，可能已经送达')
-  await button('确认').click()
-  await button('提交').click()
-  await told('上传成功')
-  expect(count('insertFeebBackInfo')).toBe(1)
 })
 
 test.each([

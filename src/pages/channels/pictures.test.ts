@@ -107,19 +107,6 @@ test('an ordered picture comes among those of the day, and the list is found aga
   expect(count('getPicByLevel')).toBe(asked)
 })
 
-test('a late order says which camera it was for, once another one is shown', async () => {
-  const answer = holding('command/ic')
-  await openScreen('perception')
-  await page.getByRole('tab', { name: '微拍查询' }).click()
-  await tapLast('抓拍')
-  await tapLast('确定')
-  await tapLast('取消')
-  const { equipId } = await sent('command/ic')
-  await page.getByRole('button', { name: '抓拍' }).first().click()
-  answer.release()
-  await told(`${world.province.devices.find(({ id }) => id === equipId)!.name} 通道 一：抓拍指令下发成功`)
-})
-
 test('the sections of a channel make one card, which leads to its alarms without markup', async () => {
   const figures = { mjtdname: '甲&通道', towers: '塔-12-3', tdcd: '长-8', flowp: '流-70', edzdssfh: '额-90' }
   answering(
@@ -151,10 +138,10 @@ test("a device's pictures are turned by nine, and lead to its warnings", async (
   await openScreen('equipmentlistPic', {
     query: { enterType: '3', equip_name: '甲', key_id: 'd1', alarm_state: '0' },
   })
-  // Nobody knows yet which page is the last.
-  await expect.element(button('下一页')).toBeDisabled()
+  await tapLast('下一页')
+  await told('已到达最后一页')
   answer.release(good([{ equip_id: 'd1', file_url: '/pictures/1' }], { count: 10 }))
-  await expect.element(button('下一页')).toBeEnabled()
+  await expect.element(button('查看照片1')).toBeVisible()
   await tapLast('上一页')
   await told('已到达第一页')
   await tapLast('下一页')

@@ -3,8 +3,8 @@ import { filterLevel } from '@/app/services/levels'
 import { units, voltages } from '@/app/services/lookups'
 import { onFiled } from '@/app/services/visit'
 import { useFilter } from '@/components/choices/filter'
-import { findRow, usePagedList, withId } from '@/components/loading/paged-list'
-import { crossedObjects, crossingPage, dictionaries, tensionForms, type CrossingRecord } from './api'
+import { usePagedList } from '@/components/loading/paged-list'
+import { crossedObjects, crossingPage, dictionaries, tensionForms } from './api'
 import { entriesOf } from './filters'
 
 const kinds = {
@@ -35,20 +35,18 @@ export function useCrossings(kind: keyof typeof kinds) {
     },
     { more: { line: '' }, live: true },
   )
-  type Applied = typeof filter.applied
-  const pageOf = (pageNo: number, { unit, voltage, object, line, form, linked }: Applied) =>
-    crossingPage(pageNo, {
-      city: unit,
-      dydjs: voltage,
-      cross_type: object,
-      line,
-      tension_type: form,
-      pms_flag: linked,
-    })
-  const list = usePagedList(pageOf, { of: () => filter.applied, pulled: '' })
+  const list = usePagedList(
+    (pageNo, { unit, voltage, object, line, form, linked }) =>
+      crossingPage(pageNo, {
+        city: unit,
+        dydjs: voltage,
+        cross_type: object,
+        line,
+        tension_type: form,
+        pms_flag: linked,
+      }),
+    { of: () => filter.applied, pulled: '' },
+  )
   onFiled(list.refresh)
-  /** A listed crossing as it is now: its own line's pages are fewer. */
-  const read = ({ id, line }: CrossingRecord) =>
-    findRow((pageNo) => pageOf(pageNo, { ...filter.applied, line: line || filter.applied.line }), withId(id))
-  return { kind, filter, list, read }
+  return { kind, filter, list }
 }

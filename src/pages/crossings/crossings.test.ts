@@ -5,7 +5,6 @@ import { day } from '@/app/services/dates'
 import { open } from '@/app/services/navigation'
 import {
   answering,
-  arrivesUnanswered,
   button,
   camera,
   card,
@@ -20,11 +19,9 @@ import {
   openScreen,
   page,
   picturesShown,
-  pressBack,
   requestsTo,
   sent,
   shows,
-  seen,
   told,
   world,
 } from '@/testing'
@@ -104,11 +101,11 @@ test('a new line empties towers, texts and positions together, and nothing is sa
   const voltage = holding('getLineInfo')
   await choose('PMS线路', '220kV城南一线')
   await button('修改').click()
-  await told('正在获取电压等级，请稍候')
+  await told('正在获取线路和杆塔信息，请稍候')
   voltage.lose()
   await expect.element(button(/点击重试/)).toBeVisible()
   await button('修改').click()
-  await told('电压等级获取失败，请重试')
+  // No question lies over it.
   holding('getLineInfo').release()
   await button(/点击重试/).click()
   await told('220kV')
@@ -167,72 +164,6 @@ test('a record without a unit id finds it by name; one without tower ids keeps i
   await expect.element(page.getByText('#7').first()).not.toBeInTheDocument()
 })
 
-test('a change that is refused after a colleague’s shows the position that they have measured', async () => {
-  const crossing = first()
-  const { towers } = world.province.line(crossing.saved.line_id)!
-  await openScreen('strideListNew', { as: 'admin' })
-  await button('修改').first().click()
-  await choose('PMS跨越档小号侧杆塔', towers[4].number)
-  await expect.element(fieldWith('小号侧经度')).toHaveValue(towers[4].lng.toFixed(6))
-  const answer = holding('tripleSpan/save')
-  await save()
-  await expect.poll(() => count('tripleSpan/save')).toBe(1)
-  await pressBack()
-  await shows('strideListNew')
-
-  const { id, number } = towers[6]
-  Object.assign(crossing.saved, {
-    start_running_tower_id: id,
-    start_tower: number,
-    start_tower_lon: '111.111111',
-  })
-  await button('修改').first().click()
-  await told('正在提交，请稍候')
-  answer.release({ code: 500, msg: '服务维护中' })
-  await seen(`提交后，记录现在的“111.111111”将改为“${towers[4].lng.toFixed(6)}”`)
-})
-
-test('a tower whose position can’t be read is saved with one that is typed, and once if its answer is lost', async () => {
-  const { saved } = await edit()
-  const { id, number } = world.province.line(saved.line_id)!.towers[4]
-  answering('findCoordinateByTower', networkError())
-  await choose('PMS跨越档大号侧杆塔', number)
-  await told('大号侧杆塔位置获取失败')
-  await fieldWith('大号侧经度').fill('110.5')
-  await button('修改').click()
-  await told('大号侧杆塔位置获取失败，请重试')
-  await fieldWith('大号侧纬度').fill('31.1')
-  answering('tripleSpan/save', arrivesUnanswered)
-  await save()
-  await expect
-    .poll(() => sent('tripleSpan/save'))
-    .toMatchObject({
-      end_running_tower_id: id,
-      end_tower: number,
-      end_tower_lon: '110.5',
-      end_tower_lat: '31.1',
-    })
-  await told(/可能已经送达/)
-  await button('修改').click()
-  await told('上次提交已送达')
-  expect(count('tripleSpan/save')).toBe(1)
-})
-
-test('the position of one end, or a team, leaves the section and the other end as a colleague corrects them', async () => {
-  const { saved } = await edit()
-  await fieldWith('小号侧经度').fill('110.5')
-  await choose('运维班组', '输电二班')
-  const { id, number } = world.province.line(saved.line_id)!.towers[9]
-  const corrected = {
-    end_tower_lat: '30.777777',
-    section_end_tower_id: id,
-    section: `${saved.section.split('-')[0]}-${number}`,
-  }
-  Object.assign(saved, corrected)
-  await save()
-  await expect.poll(() => sent('tripleSpan/save')).toMatchObject({ start_tower_lon: '110.5', ...corrected })
-})
-
 test('a tower stays with its line, though a colleague has moved the crossing to another one', async () => {
   const { saved } = await edit()
   const { id: line_id, towers } = world.province.line(saved.line_id)!
@@ -242,8 +173,6 @@ test('a tower stays with its line, though a colleague has moved the crossing to 
   const other = crossingsOf(world).find((one) => one.saved.line_id !== line_id)!.saved
   for (const key of ['line_id', 'line', 'section', 'end_running_tower_id'] as const) saved[key] = other[key]
   await save()
-  await told('记录刚刚有更新，请核对后再提交')
-  await button('仍要提交').click()
   await expect
     .poll(() => sent('tripleSpan/save'))
     .toMatchObject({ line_id, section, start_running_tower_id: towers[4].id, end_running_tower_id })
@@ -260,19 +189,6 @@ test('a position that a colleague enters by hand, without a tower, goes back wit
   await expect
     .poll(() => sent('tripleSpan/save'))
     .toMatchObject({ remark: '已改双串', end_running_tower_id: '', ...position, line_id, line: '' })
-})
-
-test('a team goes with the county in which it was chosen, though a colleague has changed that', async () => {
-  const { saved } = await edit()
-  await choose('运维班组', '输电二班')
-  const { counties } = world.province
-  const own = counties.find(({ pmsId }) => pmsId === saved.county_id)!
-  const other = counties.find((one) => one !== own && one.parentId === own.parentId)!
-  Object.assign(saved, { county_id: other.pmsId, group_id: '' })
-  await save()
-  await told('记录刚刚有更新，请核对后再提交')
-  await seen(`提交后，记录现在的“${other.name}”将改为“${own.name}”`)
-  expect(count('tripleSpan/save')).toBe(0)
 })
 
 test('a change that waits says which of its line’s crossings it is about, and leads to it', async () => {
@@ -321,7 +237,7 @@ test.each([
   await expect.element(whole).toHaveTextContent('已上传 1 张')
 })
 
-test('a photo whose upload got no answer is not taken for a colleague’s, and keeps its time', async () => {
+test('photos are counted as the record has them once an upload got no answer, and it keeps its time', async () => {
   nativeShell(camera)
   const { photos } = await edit()
   photos.push({ id: 'p2', type: '2', name: 'b.jpg', key: 'b' })
@@ -331,14 +247,9 @@ test('a photo whose upload got no answer is not taken for a colleague’s, and k
   await expect.element(whole).toHaveTextContent('已上传 2 张')
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_000 })
   await button(/^重新上传照片/).click()
-  answering('uploadFile', { code: 500, msg: '服务维护中' })
-  await button('再次上传').click()
-  // A refusal says nothing of the first try.
-  await told(/图片上传失败/)
+  await expect.poll(() => count('uploadFile')).toBe(2)
   const [before, again] = await Promise.all([sent('uploadFile', 0), sent('uploadFile', 1)])
   expect(again.files.name).toBe(before.files.name)
-  await button(/^重新上传照片/).click()
-  await seen('照片可能已经送达，再次上传会使其重复。是否再次上传？')
 })
 
 test('a photo whose answer is lost after its form was cancelled is said to wait', async () => {
@@ -351,9 +262,6 @@ test('a photo whose answer is lost after its form was cancelled is said to wait'
   await expect.element(card(':')).toBeVisible()
   upload.lose()
   await told('跨越点全景照片：没有收到答复，照片可能已经送达，请核对，内容已留在“未提交”')
-  await openScreen('waiting')
-  await button('放弃').click()
-  await seen(/^跨越点全景照片[^]*可能已经送达，请先在相应的列表或详情中核对/)
 })
 
 test('photos are stored and deleted at once, each in its group, and the list counts them though the form is cancelled', async () => {
@@ -463,15 +371,6 @@ test.each([
   },
   60_000,
 )
-
-test('a crossing that a colleague has corrected since it was listed is not deleted unseen', async () => {
-  await openScreen('strideListNew', { as: 'admin' })
-  await button('删除').first().click()
-  first().saved.remark = '已改双串'
-  await button('确认').click()
-  await told('记录刚刚有更新，请核对后再提交')
-  expect(count('batchDelete')).toBe(0)
-})
 
 test('a crossing is deleted after a question, and its row stays until the list is read again', async () => {
   const { id, saved } = first()

@@ -5,5 +5,5 @@ import routes from './routes'
 
 everyScreen(routes, () => {
   const { id } = crossingsOf(world).find((crossing) => camerasOf(crossing).length)!
-  return { strideDevice: { query: { id } }, updateStride: { record: { id } } }
+  return { strideDevice: { query: { id } }, updateStride: { record: { id }, filling: { changes: true } } }
 })

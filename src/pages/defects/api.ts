@@ -3,15 +3,13 @@
  * `defectStatus`. The request functions are named after the service's endpoints.
  */
 import { patrols } from '@/app/services/backends'
-import { findInAnyState, hasPhotosOf } from '@/components/findings/findings'
-import type { Try } from '@/app/services/drafts'
-import type { PickItem } from '@/app/services/levels'
+import { findInAnyState, hasPhotos } from '@/components/findings/findings'
 import { listOf, type Fields, type Text } from '@/app/services/http'
 import type { Photo, Position } from '@/app/services/photos'
 import { addresses } from '@/app/services/pictures'
 import { currentUser } from '@/app/services/user'
 import type { Step } from '@/components/findings/HistorySteps.vue'
-import { isSameText, isSince, progressFrom } from '@/components/findings/progress'
+import { progressFrom } from '@/components/findings/progress'
 import { patrolPage } from '@/components/loading/paged-list'
 import { toneOf } from '@/components/records/tones'
 
@@ -65,29 +63,13 @@ export async function getDefectRecordList(defectStatus: string, filter: Fields, 
   return patrolPage(answer, pageNo, pageSize)
 }
 
-const findDefect = (filter: Fields, isIt: (defect: DefectRow) => Promise<boolean>) =>
-  findInAnyState((status, pageNo) => getDefectRecordList(status, filter, pageNo), isIt)
-
-/** Finds the defect of this kind that was reported at a tower in these words since then. */
-export async function findDefectLike(
-  towerId: string,
-  kind: Record<string, string>,
-  explanation: string,
-  at: string,
-) {
-  const { defectGradeId, defectPartId, defectPlaceId, defectDescribeId } = kind
-  const filter = { towerId, defectGradeId, defectPartId, defectPlaceId, defectDescribeId }
-  const isIt = async ({ id, discoverTime }: DefectRow) =>
-    isSince(discoverTime, at) && isSameText((await getDefectRecordInfo(id))?.defectExplain, explanation)
-  return (await findDefect(filter, isIt))?.id
-}
-
-/** Finds the defect that a report without an answer has become. */
-export async function findReportedDefect(sent: Try, towerId?: string) {
-  const { place } = sent.fields as { place?: { tower: PickItem } }
-  const filter = { towerId: towerId ?? place?.tower.value, discoverUserId: currentUser()?.userId }
-  const found = await findDefect(filter, async ({ id }) =>
-    hasPhotosOf(sent, addresses((await getDefectRecordInfo(id))?.defectFileList, 'filePath')),
+/** Returns the id of the defect that was reported at a tower with these photos. */
+export async function findReportedDefect(towerId: string, photos: Photo[]) {
+  const filter = { towerId, discoverUserId: currentUser()?.userId }
+  const found = await findInAnyState(
+    (status, pageNo) => getDefectRecordList(status, filter, pageNo),
+    async ({ id }) =>
+      hasPhotos(addresses((await getDefectRecordInfo(id))?.defectFileList, 'filePath'), photos),
   )
   return found?.id
 }

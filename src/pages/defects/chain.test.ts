@@ -1,11 +1,8 @@
 import { beforeEach, expect, test } from 'vitest'
 import {
-  answering,
-  arrivesUnanswered,
   button,
   camera,
   choose,
-  count,
   nativeShell,
   openScreen,
   page,
@@ -58,28 +55,14 @@ beforeEach(() =>
   }),
 )
 
-test('a patrol doesn’t name a defect that a colleague has deleted, and says so first', async () => {
-  await findOnPatrol()
-  defectsOf(world).shift()
-  await button('巡视上报').click()
-  await told(/有1条缺陷或隐患已被删除或转换，本次上报将不包含它/)
-  expect(count('saveRecord')).toBe(0)
-  await button('仍要提交').click()
-  await told('上报成功')
-  expect(patrolsOf(world)[0].defectIds).toEqual([])
-})
-
-test('a patrol that had arrived without an answer is known, though its defect was a false report', async () => {
+test('a defect that turns out to be false leaves the patrol on which it was found', async () => {
   await findOnPatrol('zhaolei')
-  answering('saveRecord', arrivesUnanswered)
-  await button('巡视上报').click()
-  await told('网络请求失败，可能已经送达')
   await page.getByText(/绝缘子.+伞裙.+破损/).click()
   for (const tap of ['处理', '误报', '确认']) await button(tap).click()
   await expect.poll(path).toBe('/spectionUp')
   await button('巡视上报').click()
   await told('上报成功')
-  expect(count('saveRecord')).toBe(1)
+  expect(patrolsOf(world)[0].defectIds).toEqual([])
 })
 
 test('a defect found on patrol is reviewed, eliminated and closed, and every count follows', async () => {

@@ -10,7 +10,6 @@ import {
   goodAnswer,
   holding,
   nativeShell,
-  networkError,
   openScreen,
   page,
   path,
@@ -19,12 +18,11 @@ import {
   seen,
   sent,
   shows,
-  sleep,
   told,
   world,
 } from '@/testing'
 import { defectsOf, gradeNames } from '@sandbox/areas/defects/state'
-import { dangersOf, reportDanger } from '@sandbox/areas/hidden-dangers/state'
+import { dangersOf } from '@sandbox/areas/hidden-dangers/state'
 import { addDraft } from '@/app/services/drafts'
 
 const withStatus = (status: string) => defectsOf(world).find((defect) => defect.status === status)!
@@ -45,17 +43,16 @@ test.each([
   await expect.element(page.getByRole('textbox')).toHaveValue('已更换')
   expect(path()).toBe(`/${name}`)
 
-  // Nothing is required, whatever the asterisks say. A second tap on the way here would hit the button, so the team is asked.
+  // Nothing is required, whatever the asterisks say.
   await page.getByRole('textbox').fill('')
   answering(request, { code: 200, msg: '操作成功' })
   await button(press).click()
-  if (name !== 'defectCheck') await page.getByRole('dialog').getByRole('button', { name: '确认' }).click()
   await expect.poll(path).toBe(name === 'defectCheck' ? '/defectManager' : '/login')
   expect(await sent(request)).toEqual({ defectId: id, disposeContent: '', ...fields })
 })
 
 test.each([
-  ['trackProcess', 'addDefectDispose', ['确认'], { code: 200 }, '缺陷跟踪处理：处理成功'],
+  ['trackProcess', 'addDefectDispose', ['确认'], { code: 200 }, '缺陷跟踪处理：已完成'],
   [
     'defectDetail',
     'delDefectInfo',
@@ -162,7 +159,7 @@ describe('into a hidden danger', () => {
     await told('请选择起点杆塔')
   })
 
-  const convertUnanswered = async (answer: unknown) => {
+  test('one that arrived without an answer is a success at the next try', async () => {
     await open()
     await choose('终点', '#005')
     await told('获取关联杆段成功')
@@ -170,43 +167,16 @@ describe('into a hidden danger', () => {
     await choose('隐患小类', '毛竹')
     await choose('隐患等级', '严重')
     await page.getByRole('textbox').fill('距边线 3 m')
-    answering('changeToDanger', answer)
+    answering('changeToDanger', arrivesUnanswered)
     await button('提交').click()
     await told('网络请求失败，可能已经送达')
-  }
-  test.each([
-    ['is a success at the next try', undefined, '缺陷转换为隐患成功'],
-    ['is known by what was sent then', '危急', '上次提交已送达，之后增改的内容尚未提交'],
-  ])('one that arrived without an answer %s', async (_, corrected, message) => {
-    await convertUnanswered(arrivesUnanswered)
     answering('changeToDanger', goodAnswer)
-    if (corrected) await choose('隐患等级', corrected)
     await button('提交').click()
-    await told(message)
+    await told('缺陷转换为隐患成功')
+    expect(count('changeToDanger')).toBe(1)
   })
 
-  test.each([
-    ['can’t be read now', 0],
-    ['was deleted by a colleague', 1],
-  ])(
-    'another danger in the same words is no proof for one that never arrived, whose defect %s',
-    async (_, towersAway) => {
-      await convertUnanswered(networkError())
-      const { lineTowerList, ...fields } = await sent('changeToDanger')
-      const segments = JSON.parse(lineTowerList).map((one: Record<string, string>) => ({
-        ...one,
-        end_tower_id: one.end_tower_id.replace('005', `00${5 + towersAway}`),
-      }))
-      const another = { ...fields, lineTowerList: JSON.stringify(segments) }
-      expect(reportDanger(world, world.province.person('zhaolei')!, another, [])).toBeTypeOf('object')
-      answering('getDefectRecordInfo', { code: 500, msg: '服务繁忙' })
-      if (towersAway) answering('getDefectRecordByTower', { code: 200, data: [] })
-      await button('提交').click()
-      await told(/是否再次提交/)
-    },
-  )
-
-  test('a refusal keeps everything; a conversion ends the defect, and the patrol that has found it names the danger', async () => {
+  test('a refusal keeps everything; a conversion ends the defect, which leaves the patrol that has found it', async () => {
     await open()
     const finding = { kind: 'defectIds', id: 'd', towerId: 't' }
     const patrol = addDraft({ opened: { name: 'spectionUp', query: {} }, fields: { findings: [finding] } })
@@ -219,15 +189,8 @@ describe('into a hidden danger', () => {
     await choose('隐患等级', '严重')
     await page.getByRole('textbox').fill(' ')
 
-    // Without the answer the danger would lie on one line only.
-    await button('提交').click()
-    await told('关联杆段仍在获取，请稍候')
-    samePoles.lose()
-    await seen('关联杆段获取失败')
-    holding('getSamePpoleSegment').release()
-    await button(/点击重试/).click()
+    samePoles.release()
     await told('获取关联杆段成功')
-    expect(count('changeToDanger')).toBe(0)
 
     const defect = defectsOf(world)[0]
     defect.status = '2'
@@ -255,11 +218,8 @@ describe('into a hidden danger', () => {
     await told('缺陷转换为隐患成功')
     await expect.poll(path).toBe('/defectManager')
     expect(defectsOf(world)).not.toContain(defect)
-    const [danger] = dangersOf(world)
-    expect(danger).toMatchObject({ grade: '2', smallType: { name: '毛竹' } })
-    await expect
-      .poll(() => patrol.fields.findings)
-      .toEqual([{ kind: 'hiddenIds', id: danger.id, towerId: 't' }])
+    expect(dangersOf(world)[0]).toMatchObject({ grade: '2', smallType: { name: '毛竹' } })
+    expect(patrol.fields.findings).toEqual([])
     await button('返回').click()
     await expect.poll(path).toBe('/inspectionIndex')
   })
@@ -318,42 +278,23 @@ describe('repairs', () => {
     })
   })
 
-  describe('a step that had arrived without an answer', () => {
-    const repair = () => repairWith('0')
-    async function handle(text: string, press: string) {
-      await button('处理').click()
-      await shows('reconditionCheck')
-      await page.getByRole('textbox').fill(text)
-      await photograph()
-      await button(press).click()
-    }
-    async function arriveInVain({ id }: ReturnType<typeof repair>) {
-      nativeShell(camera)
-      await openScreen('reconditionDetail', { query: { id } })
-      answering('addDefectRepairDeal', arrivesUnanswered)
-      await handle('已到现场', '处理提交')
-      await seen('网络请求失败，可能已经送达')
-      await pressBack()
-      await told('审核结果：已到现场')
-    }
-
-    test('does not stand for the next one, which never did', async () => {
-      const handled = repair()
-      await arriveInVain(handled)
-      answering('addDefectRepairDeal', goodAnswer)
-      await handle('已更换', '提交审核')
-      await told('上次提交已送达，之后增改的内容尚未提交')
-      await button('提交审核').click()
-      await expect.poll(() => handled.status).toBe('1')
-    })
-
-    test('is not filed once more without a question', async () => {
-      const handled = repair()
-      await arriveInVain(handled)
-      answering('addDefectRepairDeal', goodAnswer)
-      await handle('已到现场', '处理提交')
-      await sleep(500)
-      expect(handled.history).toHaveLength(1)
-    })
+  test('a step that had arrived without an answer is known by its photo, and not filed once more', async () => {
+    const handled = repairWith('0')
+    nativeShell(camera)
+    await openScreen('reconditionDetail', { query: { id: handled.id } })
+    answering('addDefectRepairDeal', arrivesUnanswered)
+    await button('处理').click()
+    await shows('reconditionCheck')
+    await page.getByRole('textbox').fill('已到现场')
+    await photograph()
+    await button('处理提交').click()
+    await seen('网络请求失败，可能已经送达')
+    await pressBack()
+    await told('审核结果：已到现场')
+    await button('处理').click()
+    expect(page.getByRole('button', { name: '提交审核' }).query()).toBeNull()
+    await button('处理提交').click()
+    await shows('reconditionDetail')
+    expect([count('addDefectRepairDeal'), handled.history.length]).toEqual([1, 1])
   })
 })

@@ -164,6 +164,7 @@ test('a defect of a form that was left by the back key is sent with that one onl
   await openScreen('DetectionTask', { as: 'sunyan' })
   await button('立即检测').first().click()
   await fill({ 天气: '阴' })
+  await photograph()
   await reportDefect()
   await pressBack()
 
@@ -180,7 +181,7 @@ test('a defect of a form that was left by the back key is sent with that one onl
   }
 })
 
-test('only a record with the user’s own words and photos shows that a test had arrived', long, async () => {
+test('only a record with the user’s own photos shows that a test had arrived', long, async () => {
   fieldPhone()
   await openScreen('DetectionTask', { as: 'sunyan' })
   await button('立即检测').first().click()
@@ -189,13 +190,13 @@ test('only a record with the user’s own words and photos shows that a test had
   await button('检测上报').click()
   await seen('可能已经送达')
   const [{ file_path: filePath }] = JSON.parse((await sent('appGroundRecord/saveRecord')).fileList as string)
-  const own = { remark: '左后腿偏高', ydxjAppCheckGroundFlieList: [{ filePath }] }
-  for (const others of [{ remark: '合格' }, { ydxjAppCheckGroundFlieList: [] }]) {
-    answering('getGroundRecordInfo', success({ ...own, ...others }))
-    await button('检测上报').click()
-    await button('取消').click()
-  }
-  answering('getGroundRecordInfo', success(own))
+  const recorded = (path: unknown) =>
+    answering('getGroundRecordInfo', success({ ydxjAppCheckGroundFlieList: [{ filePath: path }] }))
+  recorded('photo/other')
+  await button('检测上报').click()
+  await seen('是否再次提交')
+  await pressBack()
+  recorded(filePath)
   await button('检测上报').click()
   await shows('DetectionTask')
   expect(count('appGroundRecord/saveRecord')).toBe(1)

@@ -4,7 +4,6 @@ import type { Text } from '@/app/services/http'
 import type { Photo, Position } from '@/app/services/photos'
 import { useOpened } from '@/app/services/visit'
 import { useDraft } from '@/components/forms/draft'
-import { findReportedDefect } from '@/pages/defects/api'
 import type { DetectionTaskItem, legs } from './api'
 
 export type Tower = Partial<
@@ -14,7 +13,7 @@ export type Tower = Partial<
 /** The draft of a form whose acceptance ends a `task`, with the defects that are reported from it at a tower */
 export function useEntry<T extends object>(task: string, blank: T, towerId: string) {
   const draft = useDraft<T & Collecting>({ ...blank, findings: [] }, { task })
-  return { draft, findings: useFindings(draft, () => towerId, { defectIds: findReportedDefect }) }
+  return { draft, findings: useFindings(draft, () => towerId) }
 }
 
 export type Findings = ReturnType<typeof useFindings>

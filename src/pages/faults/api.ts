@@ -5,8 +5,7 @@ import type { Days } from '@/app/services/dates'
 import { listOf, Refusal, upload, type Fields, type Text } from '@/app/services/http'
 import { options, units, voltages } from '@/app/services/lookups'
 import type { Figure } from '@/components/charts/drawing'
-import { isSameText } from '@/components/findings/progress'
-import { countedPage, findRow, shortPage } from '@/components/loading/paged-list'
+import { countedPage, shortPage } from '@/components/loading/paged-list'
 
 type List = Figure[] | null
 type Pair = Record<'key' | 'value', string>
@@ -167,25 +166,6 @@ export const deleteFaultFile = ({ key_id, file_path_o, gz_id }: FaultFile) =>
   platform.send(`${trips}/deleteFaultFile`, { form: { ids: key_id, file_path_o, gz_id } })
 
 export const saveManualGz = (json: Fields) => platform.send(`${trips}/saveManualGz`, { json })
-
-/** What its user says about a trip, by the list's fields */
-const told = ['chzdzqk', 'gzsb', 'gzsb2', 'tzyy1', 'tzyy2', 'gzqk', 'bz'] as const
-
-/** Whether a trip is in the list just as it was entered: the list names a line without its voltage. */
-export async function isListed(
-  line: string | undefined,
-  entered: Record<'gzfssj' | (typeof told)[number], string>,
-) {
-  const day = entered.gzfssj.slice(0, 10)
-  const trip = await findRow(
-    (pageNo) => tripPage(pageNo, { unit: '', voltage: '', type: '', source: '' }, [day, day]),
-    (trip) =>
-      trip.gzsj === entered.gzfssj &&
-      told.every((key) => isSameText(trip[key], entered[key])) &&
-      (line === undefined || Boolean(trip.xlmc && line.endsWith(trip.xlmc))),
-  )
-  return trip !== undefined
-}
 
 // --- Faults that devices on the towers have located
 

@@ -1,35 +1,11 @@
 /** What is chosen when a trip is entered by hand, and the record and the description built from it. */
 import dayjs from 'dayjs'
-import { watch } from 'vue'
-import { toast } from '@/app/services/feedback'
-import { useChoices, type Level, type PickItem } from '@/components/choices/choices'
-import { useReading } from '@/components/loading/reading'
-import {
-  causes,
-  entryCounties,
-  entryLines,
-  entryTowers,
-  entryUnits,
-  entryVoltages,
-  type FaultFile,
-} from './api'
+import type { Level, PickItem } from '@/app/services/levels'
+import { causes, entryCounties, entryLines, entryTowers, entryUnits, entryVoltages } from './api'
 import { dateFormat } from './date-format'
 
 type Key = 'unit' | 'county' | 'voltage' | 'reclosing' | 'line' | 'first' | 'last' | 'cause' | 'detail'
 type Chosen = Record<Key, PickItem>
-
-export interface TripFiles {
-  /** All that the service has for this trip, as of its last response */
-  stored: FaultFile[]
-  /** The ids of those that the user has deleted, whether or not the service has */
-  deleted: string[]
-}
-
-interface TripPlace {
-  place: Partial<Chosen>
-  /** The choices for which the chosen line has to be checked */
-  toVerify?: Chosen
-}
 
 const level = (label: string, load: Level<Key>['load'], more?: Partial<Level<Key>>): Level<Key> => ({
   label,
@@ -40,15 +16,18 @@ const level = (label: string, load: Level<Key>['load'], more?: Partial<Level<Key
   ...more,
 })
 
-const noLine = { text: '请选择线路', value: '' }
-
 const tower = (label: string) =>
   level(label, ({ line }) => entryTowers(line.value, line.xlxz), { needs: ['line', '请选择线路'] })
 
-const levels: Record<Key, Level<Key>> = {
-  unit: level('运维单位', entryUnits, { clears: ['county', 'line', 'first', 'last'] }),
-  county: level('县公司', ({ unit }) => entryCounties(unit.value), { needs: ['unit', '请选择运维单位'] }),
-  voltage: level('电压等级', entryVoltages),
+const onLine: Key[] = ['line', 'first', 'last']
+
+export const tripLevels: Record<Key, Level<Key>> = {
+  unit: level('运维单位', entryUnits, { clears: ['county', ...onLine] }),
+  county: level('县公司', ({ unit }) => entryCounties(unit.value), {
+    needs: ['unit', '请选择运维单位'],
+    clears: onLine,
+  }),
+  voltage: level('电压等级', entryVoltages, { clears: onLine }),
   reclosing: level('重合闸动作', () => [
     { text: '重合闸未动作', value: '03' },
     { text: '重合闸未成功', value: '04' },
@@ -58,39 +37,12 @@ const levels: Record<Key, Level<Key>> = {
     '线路名称',
     ({ county, voltage, unit }) =>
       entryLines({ county_depart_id: county.value, dydj: voltage.value, pms_office_id: unit.value }),
-    { unset: noLine, clears: ['first', 'last'] },
+    { unset: '请选择线路', clears: ['first', 'last'] },
   ),
   first: tower('起始杆塔'),
   last: tower('终止杆塔'),
   cause: level('跳闸原因1', () => causes(), { clears: ['detail'] }),
   detail: level('跳闸原因2', ({ cause }) => causes(cause.value), { needs: ['cause', '请选择跳闸原因1'] }),
-}
-
-/** A line that was chosen before its county or voltage stays only when the service lists it under them. */
-export function useTripChoices(draft: TripPlace) {
-  const choices = useChoices(levels, draft.place)
-  const { chosen, value } = choices
-
-  watch([() => value('county'), () => value('voltage')], () => {
-    draft.toVerify = value('line') ? { ...chosen } : undefined
-  })
-  watch(
-    () => chosen.line,
-    () => (draft.toVerify = undefined),
-  )
-  const allowedLines = useReading(async (snapshot: Chosen) => levels.line.load(snapshot), {
-    of: () => draft.toVerify,
-  })
-  watch(
-    () => allowedLines.value,
-    (lines) => {
-      if (!lines || lines.some((line) => line.value === value('line'))) return
-      choices.set('line', noLine)
-      toast('请重新选择线路')
-    },
-  )
-
-  return { choices, allowedLines }
 }
 
 const textOf = ({ text, value }: PickItem, fallback = '') => (value ? text : fallback)

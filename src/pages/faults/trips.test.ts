@@ -14,16 +14,13 @@ import {
   goodAnswer,
   holding,
   nativeShell,
-  networkError,
   openScreen,
   page,
   photoCount,
   pressBack,
-  seen,
   sent,
   shows,
   told,
-  toldOf,
   world,
 } from '@/testing'
 
@@ -52,17 +49,6 @@ test('the figures lead to the list with the voltage that was switched last', asy
   expect(await sent('secondfloor/faultTrip')).toMatchObject({ year: day().slice(0, 4), dydj: '25' })
   await button(/本日跳闸/).click()
   await expect.poll(asked).toMatchObject({ beginTime: day(), endTime: day(), dydjs: '25' })
-})
-
-test('figures that are seen again in the new year are those of the new year', async () => {
-  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 31, 23, 58), shouldAdvanceTime: true })
-  await openScreen('faultTrip', { as: 'admin' })
-  await button('≥35kV').first().click()
-  await expect.poll(() => sent('secondfloor/faultTrip')).toMatchObject({ year: '2026' })
-  vi.setSystemTime(new Date(2027, 0, 1, 0, 2))
-  document.dispatchEvent(new Event('visibilitychange'))
-  await expect.element(button('2027年')).toBeVisible()
-  await expect.poll(() => sent('secondfloor/faultTrip')).toMatchObject({ year: '2027' })
 })
 
 test('the list asks without days at first, and with its choices on "确定"', async () => {
@@ -150,48 +136,16 @@ test('an entered trip is in the list, in the figures and in its portrait, and it
   await expect.element(page.getByRole('listitem').filter({ hasText: '运检指标' })).toHaveTextContent('1/1')
 })
 
-test('a generated description follows its fields until its user edits it', async () => {
-  await openScreen('addNewFault', { as: 'admin' })
-  await fillIn()
-  await button('生成详情').click()
-  await choose('重合闸动作', '重合闸成功')
-  const text = page.getByRole('textbox').first()
-  await expect.element(text).toHaveValue(expect.stringMatching(/500kV云青一线.*重合闸成功。$/))
-  await text.fill('重合闸成功，现场有雨')
-  await choose('重合闸动作', '重合闸未动作')
-  await button('保存').click()
-  await told('新增成功')
-  expect(await sent('saveManualGz')).toMatchObject({ chzdzqk: '03', gzqk: '重合闸成功，现场有雨' })
-})
-
-test('a later voltage or county keeps a line that has it, and one that could not be checked, and drops any other', async () => {
+test.each([
+  ['电压等级', '220kV'],
+  ['县公司', () => line().county.name],
+])('another %s clears the line and its towers', async (level, option) => {
   await openScreen('addNewFault', { as: 'admin' })
   await fillIn()
   await choose('起始杆塔', '#002')
-  await choose('县公司', line().county.name)
-  await expect.poll(() => count('getLineSelectByYwdw')).toBe(2)
-
-  answering('getLineSelectByYwdw', networkError)
-  await buttonWith('县公司').click()
-  await button('清空').click()
-  await button('保存').click()
-  await told('线路信息获取失败，请点击重试')
-  await expect.element(buttonWith('线路名称')).toHaveTextContent(line().fullName)
-  await expect.element(buttonWith('起始杆塔')).toHaveTextContent('#002')
-  answering('getLineSelectByYwdw', goodAnswer)
-  await buttonWith('点击重试').click()
-  await expect.element(buttonWith('点击重试')).not.toBeInTheDocument()
-  await expect.element(buttonWith('起始杆塔')).toHaveTextContent('#002')
-
-  const lines = holding('getLineSelectByYwdw')
-  await choose('电压等级', '220kV')
-  await button('保存').click()
-  await told('正在获取线路信息，请稍候')
-  await expect.element(buttonWith('线路名称')).toHaveTextContent(line().fullName)
-  lines.release()
+  await choose(level, typeof option === 'string' ? option : option())
   await expect.element(buttonWith('线路名称')).toHaveTextContent('请选择线路')
-  await expect.element(buttonWith('起始杆塔')).toHaveTextContent('请选择')
-  expect(count('saveManualGz')).toBe(0)
+  await expect.element(buttonWith('起始杆塔')).not.toHaveTextContent('#002')
 })
 
 test('a trip is never saved without the photos that are shown: they share one id, and the form waits for them', async () => {
@@ -249,10 +203,6 @@ test('an upload without photos is no success, and a photo stays until it is dele
   holding('uploadFaultFile2').release()
   await addPhoto()
   await expect.poll(photoCount).toBe(1)
-  answering('uploadFaultFile2', '{"code":2')
-  await addPhoto()
-  await told('没有收到答复，照片可能已经送达，请核对')
-
   answering('deleteFaultFile', { code: 500 })
   await page.getByLabelText('删除照片').click()
   await button('确认').click()
@@ -268,39 +218,6 @@ test('an upload without photos is no success, and a photo stays until it is dele
   expect([photoCount(), tripPhotosOf(world).length]).toEqual([0, 0])
 })
 
-test.each([
-  [
-    'uploaded again',
-    async () => {
-      await page.getByText('点击重传').first().click()
-      await button('再次上传').click()
-    },
-  ],
-  [
-    'taken out',
-    async () => {
-      await page.getByLabelText('移除照片').first().click()
-      await button('确认').click()
-      await addPhoto()
-    },
-  ],
-])('a photo that is %s is not taken for another one that never arrived', async (_what, goOn) => {
-  nativeShell(camera)
-  await openScreen('addNewFault', { as: 'admin' })
-  await addPhoto()
-  await expect.poll(photoCount).toBe(1)
-  const again = page.getByText('点击重传')
-  for (const [index, answer] of [arrivesUnanswered, networkError].entries()) {
-    answering('uploadFaultFile2', answer)
-    await addPhoto()
-    await expect.poll(() => again.elements().length).toBe(index + 1)
-  }
-  answering('uploadFaultFile2', goodAnswer)
-  await goOn()
-  await expect.poll(photoCount).toBe(3)
-  expect([again.elements().length, tripPhotosOf(world).length]).toEqual([1, 3])
-})
-
 test('the first photo of a trip that got no answer is in none: it is uploaded again without a question', async () => {
   nativeShell(camera)
   await openScreen('addNewFault', { as: 'admin' })
@@ -312,25 +229,20 @@ test('the first photo of a trip that got no answer is in none: it is uploaded ag
   await expect.poll(photoCount).toBe(1)
 })
 
-test.each(['confirmed', 'asked about'])(
-  'a photo that arrives once its removal is %s does not go with the trip',
-  async (removal) => {
-    nativeShell(camera)
-    await openScreen('addNewFault', { as: 'admin' })
-    const uploads = holding('uploadFaultFile2')
-    await addPhoto()
-    await expect.poll(() => count('uploadFaultFile2')).toBe(1)
-    await page.getByLabelText('移除照片').click()
-    if (removal === 'confirmed') await button('确认').click()
-    uploads.release()
-    if (removal === 'asked about') {
-      await expect.poll(() => page.getByLabelText('删除照片').elements().length).toBe(1)
-      await button('确认').click()
-    }
-    await told('删除成功!!!')
-    expect([photoCount(), tripPhotosOf(world).length]).toEqual([0, 0])
-  },
-)
+test('a photo that is taken out on its way is shown once it has arrived, to be deleted', async () => {
+  nativeShell(camera)
+  await openScreen('addNewFault', { as: 'admin' })
+  const upload = holding('uploadFaultFile2')
+  await addPhoto()
+  await page.getByLabelText('移除照片').click()
+  await button('确认').click()
+  await expect.poll(photoCount).toBe(0)
+  upload.release()
+  await page.getByLabelText('删除照片').click()
+  await button('确认').click()
+  await told('删除成功!!!')
+  expect([photoCount(), tripPhotosOf(world).length]).toEqual([0, 0])
+})
 
 test('a trip that is accepted while the deletion of a photo hangs does not come back', async () => {
   nativeShell(camera)
@@ -344,74 +256,7 @@ test('a trip that is accepted while the deletion of a photo hangs does not come 
   await button('保存').click()
   await shows('faultTripDetails')
   deletion.lose()
-  await toldOf('新增故障', '网络请求失败，可能已经送达')
+  await told(/^新增故障 .+：网络请求失败，可能已经送达/)
   await button('新增故障').click()
   await expect.element(buttonWith('跳闸时间')).toHaveTextContent('请选择跳闸时间')
 })
-
-test('a trip whose answer was lost is not entered twice, and keeps its place until then', async () => {
-  await openScreen('faultTripDetails', { as: 'admin' })
-  await button('新增故障').click()
-  await fillIn()
-  answering('saveManualGz', arrivesUnanswered)
-  await button('保存').click()
-  await told('网络请求失败，可能已经送达')
-  await pressBack()
-  await shows('faultTripDetails')
-
-  // Since then the day has had more trips than a page of the list holds.
-  const trips = tripsOf(world)
-  trips.unshift(...trips.slice(-12).map((trip) => ({ ...trip, at: `${day()} 00:00:01` })))
-  await openDraft(waitingDrafts()[0])
-  await expect.element(buttonWith('线路名称')).toHaveTextContent(line().fullName)
-  answering('saveManualGz', goodAnswer)
-  await button('保存').click()
-  await told('新增成功')
-  expect(count('saveManualGz')).toBe(1)
-  expect(tripsOf(world).filter(({ entered }) => entered)).toHaveLength(1)
-  expect(waitingDrafts()).toEqual([])
-})
-
-test.each([
-  ['photos', addPhoto],
-  ['towers', () => choose('起始杆塔', '#002')],
-])('a trip whose %s are missing in a colleague’s entry is not taken for that', async (_what, add) => {
-  nativeShell(camera)
-  await openScreen('addNewFault', { as: 'admin' })
-  await fillIn()
-  await add()
-  answering('saveManualGz', networkError())
-  await button('保存').click()
-  await told('网络请求失败，可能已经送达')
-  tripsOf(world).unshift({
-    id: 'T',
-    line: line(),
-    towers: [],
-    at: `${day()} 00:00:00`,
-    cause: '',
-    detail: '',
-    phase: '',
-    reclosing: '04',
-    source: 0,
-    entered: { county: '', story: '', remark: '' },
-  })
-  await button('保存').click()
-  await seen('是否再次提交')
-})
-
-test.each(['跳闸详情', '线路名称'])(
-  'a trip whose answer was lost is not entered twice when its %s is corrected',
-  async (what) => {
-    await openScreen('addNewFault', { as: 'admin' })
-    await fillIn()
-    answering('saveManualGz', arrivesUnanswered)
-    await button('保存').click()
-    await told('网络请求失败，可能已经送达')
-    answering('saveManualGz', goodAnswer)
-    if (what === '线路名称') await choose(what, '500kV云青二线')
-    else await page.getByRole('textbox').first().fill('雷击')
-    await button('保存').click()
-    await seen(/上次提交已送达/)
-    expect(tripsOf(world).filter(({ entered }) => entered)).toHaveLength(1)
-  },
-)

@@ -5,7 +5,10 @@ import { everyScreen } from '@/testing/every-screen'
 import routes from './routes'
 
 everyScreen(routes, () => {
-  const fire = { record: { ...firesOf(world)[1], fire_pic_url: '' } }
+  const [, { recordid: fireId, ...burning }] = firesOf(world)
+  const listed = { pageNo: 1, days: ['', ''] }
+  const fire = { record: { ...burning, recordid: fireId, id: fireId, listed, fire_pic_url: '' } }
+  const changedFire = { ...fire, filling: { changes: true } }
   const [{ id, name, tower, line }] = stations()
   const history = { query: { id, name } }
   const report = {
@@ -14,8 +17,8 @@ everyScreen(routes, () => {
   const iced = towerReportsOf(world)[0].tower!
   return {
     fireDetail: fire,
-    hecha: fire,
-    checkback: fire,
+    hecha: changedFire,
+    checkback: changedFire,
     icestationList: history,
     icestationListNew: history,
     reproterIce: report,

@@ -23,8 +23,9 @@ export function useActions(
   reading: Reading<{ rights: Rights; detail: DangerDetail }>,
 ): Record<ActionName, (danger: Danger) => unknown> {
   const { submit } = useAction()
+  /** What a form changes is known by the id in its record. */
   const openWith = (name: RouteName, query: Texts) =>
-    open(name, { query, record: progressOf(reading.value?.detail ?? {}) })
+    open(name, { query, record: { id: dangerId, ...progressOf(reading.value?.detail ?? {}) } })
   const openForm = (name: RouteName, more?: Texts) => openWith(name, { dangerId, ...more })
 
   return {

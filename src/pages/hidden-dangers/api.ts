@@ -1,15 +1,15 @@
 /** The requests about hidden dangers, from the report to the closure. */
 import { patrols } from '@/app/services/backends'
-import { findInAnyState, hasPhotosOf, type FindReported } from '@/components/findings/findings'
+import { findInAnyState, hasPhotos } from '@/components/findings/findings'
 import { isAccepted, listOf, Refusal, type Answer, type Fields } from '@/app/services/http'
 import { options } from '@/app/services/lookups'
 import type { Photo } from '@/app/services/photos'
 import { addresses } from '@/app/services/pictures'
 import { currentUser } from '@/app/services/user'
 import type { Step } from '@/components/findings/HistorySteps.vue'
-import { isSameText, isSince, mayBeSince, progressFrom } from '@/components/findings/progress'
+import { mayBeSince, progressFrom } from '@/components/findings/progress'
 import { patrolPage } from '@/components/loading/paged-list'
-import { sameSegment, type LineTowerSegment } from '@/components/findings/segments'
+import type { LineTowerSegment } from '@/components/findings/segments'
 import { readable } from './text'
 
 /** A record of texts, any of which may be missing */
@@ -94,39 +94,14 @@ export async function getHiddenDangerList(danger_status: string, filter: Fields,
   return patrolPage(answer, pageNo, pageSize)
 }
 
-/** Finds the danger of this kind that was reported on these segments in these words since then. */
-export async function findDangerLike(
-  segments: LineTowerSegment[],
-  kind: Record<string, string>,
-  explanation: string,
-  at: string,
-) {
-  const { danger_grade_id, big_type_id, small_type_id } = kind
-  const filter = { line_id: segments[0].line_id, danger_grade_id, big_type_id, small_type_id }
-  async function isThere(id: unknown) {
-    const stored = await getDangerLineTower(String(id))
-    return (
-      stored.length === segments.length &&
-      segments.every((one) => stored.some((other) => sameSegment(one, other)))
-    )
-  }
-  const found = await findInAnyState(
-    (status, pageNo) => getHiddenDangerList(status, filter, pageNo),
-    async ({ id, discover_time, hidden_danger_explain }) =>
-      isSince(discover_time, at) && isSameText(readable(hidden_danger_explain), explanation) && isThere(id),
-  )
-  return found?.id ?? undefined
-}
-
-/** Finds the danger that a report without an answer has become. */
-export const findReportedDanger: FindReported = async (sent) => {
-  const { segments } = sent.fields as { segments: LineTowerSegment[] }
-  const filter = { line_id: segments[0].line_id, discover_user_id: currentUser()?.userId }
+/** Returns the id of the danger that was reported on a line with these photos since then. */
+export async function findReportedDanger(line_id: string, photos: Photo[], at: string) {
+  const filter = { line_id, discover_user_id: currentUser()?.userId }
   const found = await findInAnyState(
     (status, pageNo) => getHiddenDangerList(status, filter, pageNo),
     async ({ id, discover_time }) =>
-      mayBeSince(discover_time, sent.at) &&
-      hasPhotosOf(sent, addresses((await getDangerDetailInfo(id ?? ''))?.dangerFileList, 'file_path')),
+      mayBeSince(discover_time, at) &&
+      hasPhotos(addresses((await getDangerDetailInfo(id ?? ''))?.dangerFileList, 'file_path'), photos),
   )
   return found?.id ?? undefined
 }
@@ -176,10 +151,6 @@ export const progressOf = ({ dangerBaseInfo, dangerDisposeList }: DangerDetail) 
 /** A refusal says why: the danger may be gone. */
 export const getProgress = async (dangerId: string) =>
   progressOf((await payloadOf(ask<DangerDetail>('getDangerDetailInfo', { dangerId }))) ?? {})
-
-/** Whether a danger in this state still takes what is done about it: cameras, watches, orders, findings */
-export const takesMeasures = (status: unknown) => String(status) === '2'
-export const isUnderControl = async (dangerId: string) => takesMeasures((await getProgress(dangerId)).status)
 
 // --- Changing
 

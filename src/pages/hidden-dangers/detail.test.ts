@@ -7,7 +7,6 @@ import {
   camera,
   choose,
   count,
-  fieldWith,
   nativeShell,
   openScreen,
   page,
@@ -144,16 +143,9 @@ test('photos are filed one by one: the camera’s with stamp and time, the album
   await expect.poll(photos).toBe(3)
   expect(stored('HD3').photos).toEqual(others)
   expect(count('getUserInfo')).toBe(1)
-
-  // A colleague has asked for its closure, with the photos that it has.
-  stored('HD3').status = '3'
-  const filed = count('addhiddenDangerFile')
-  await add('相册')
-  await told('记录的状态已经变化，无法再提交')
-  expect(count('addhiddenDangerFile')).toBe(filed)
 })
 
-test('a camera is unbound, bound again though the answer is lost, and leads to its history', async () => {
+test('a camera is unbound, bound again, and leads to its history', async () => {
   const [{ device }] = (stored('HD3').cameras = stored('HD3').cameras.slice(0, 1))
   await openDanger('HD3')
   await tab('微拍监控').click()
@@ -165,9 +157,6 @@ test('a camera is unbound, bound again though the answer is lost, and leads to i
   await button('保存').click()
   await told('绑定设备失败')
   await choose('微拍绑定', device.name)
-  answering('saveDangerEquipInfo', arrivesUnanswered)
-  await button('保存').click()
-  await told('网络请求失败，可能已经送达')
   await button('保存').click()
   await told('绑定设备成功')
   await tab('微拍监控').click()
@@ -186,28 +175,10 @@ test('a voucher is deleted after a question', async () => {
   await told('暂无数据,请点击刷新')
 })
 
-test('a voucher is only read once its danger is closed, also if that happens while it is changed or deleted', async () => {
-  const danger = stored('HD4')
-  const openVouchers = async (more = {}) => {
-    await openDanger('HD4', 'zhaolei', more)
-    await tab('报销凭证').click()
-    await seen('查看详情')
-  }
-  await openVouchers({ enterClose: '1' })
+test('a voucher can only be read once its danger is closed', async () => {
+  await openDanger('HD4', 'zhaolei', { enterClose: '1' })
+  await tab('报销凭证').click()
+  await seen('查看详情')
   await expect.element(button('删除')).not.toBeInTheDocument()
   expect(button('修改信息').elements()).toEqual([])
-
-  for (const [press, request] of [
-    ['删除', 'delHiddenDangerReimbursement'],
-    ['修改信息', 'updateHiddenDangerReimbursement'],
-  ]) {
-    danger.status = '3'
-    await openVouchers()
-    await button(press).click()
-    if (press === '修改信息') await fieldWith('户主').fill('田有余')
-    danger.status = '4'
-    await button(press === '修改信息' ? '提交' : '确认').click()
-    await told('记录的状态已经变化，无法再提交')
-    expect(count(request)).toBe(0)
-  }
 })

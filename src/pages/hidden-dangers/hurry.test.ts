@@ -1,7 +1,7 @@
 /** Quick taps and a slow connection: responses that arrive after the user has moved on. */
 import { describe, expect, test, vi } from 'vitest'
 import { patrolsOf } from '@sandbox/areas/patrol/state'
-import { addDraft, waitingDrafts } from '@/app/services/drafts'
+import { waitingDrafts } from '@/app/services/drafts'
 import { openDraft } from '@/app/services/navigation'
 import {
   answering,
@@ -50,7 +50,6 @@ test('a danger that is read again says so, stays when that is refused, and is ed
   await told('获取详情失败')
   await seen(before)
   await expect.element(button('信息修改')).toBeDisabled()
-  await expect.element(button('处理跟踪')).toBeEnabled()
   await button('取消').click()
 
   holding(detail).release()
@@ -153,19 +152,16 @@ describe.each([
     },
   },
 ] as const)('a report of a $kind', ({ kind, path, save, ids, classify }) => {
-  test('begun on a patrol before the position came, has it, keeps it over a lost answer, and goes with the patrol', async () => {
-    let address = ''
-    nativeShell({
-      ...camera,
-      'ShowActivityPlugin.getAddress': () => (address ? { address, lat: 31.1, lon: 111.2 } : undefined),
-    })
+  test('begun on a patrol has its place, keeps it over a lost answer, and goes with the patrol', async () => {
+    const address = '城南路 86 号'
+    nativeShell({ ...camera, 'ShowActivityPlugin.getAddress': { address, lat: 31.1, lon: 111.2 } })
     await openScreen('spectionUp', { as: 'sunyan', query: { entryType: '0' } })
     await choose('电压等级', '220kV')
     await choose('线路名称', '220kV城南一线')
     await choose('杆塔名称', '#005')
+    await seen(address)
     await button(new RegExp(`新增${kind}`)).click()
     await seen(`${kind}上报`)
-    address = '城南路 86 号'
     await seen(address)
     await classify()
     await choose(`${kind}等级`, '严重')
@@ -176,11 +172,8 @@ describe.each([
     await expect.poll(() => count(path)).toBe(1)
     expect(await sent(path)).toMatchObject({ address })
 
-    // The patrol was made where that was photographed, too.
-    address = '城南路 88 号'
     await button('返回').click()
     await shows('spectionUp')
-    await seen('城南路 86 号')
     saving.lose()
     await toldOf(`${kind}上报`, '网络请求失败，可能已经送达，内容已留在“未提交”')
 
@@ -222,38 +215,6 @@ test('a follow-up that is accepted meanwhile is not taken for the request to clo
   await button('再次提交').click()
   await shows('HiddenDetail')
   expect(stored('HD2').status).toBe('3')
-})
-
-test('its user is told what a danger will no longer take; vouchers are taken until it is closed', async () => {
-  nativeShell(camera)
-  await openScreen('HiddenDetail', { query: { dangerId: 'HD4' } })
-  for (const dangerId of ['HD2', 'HD4'])
-    addDraft({
-      opened: { name: 'addRemiburse', query: { dangerId } },
-      fields: {},
-      title: `${dangerId}的凭证`,
-      waits: '服务维护中',
-    })
-  answering('addhiddenDangerFile', refusal)
-  await button('新增拍照').click()
-  await button('拍照').click()
-  await told('添加隐患图片失败')
-  await takeAction('申请关闭')
-  await fieldWith('处理内容').fill('树已砍伐')
-  await button('确认').click()
-  await seen(/^“[^”]+ 照片”尚未提交，此后将无法再提交。是否继续？$/)
-  expect(count('applyCloseHiddenDanger')).toBe(0)
-  await button('继续提交').click()
-  await shows('HiddenDetail')
-
-  await takeAction('闭环审核')
-  await fieldWith('审核意见').fill('现场已清理')
-  await button('通过').click()
-  await seen(/^“[^”]+ 照片”、“HD4的凭证”尚未提交/)
-  await button('取消').click()
-  await button('驳回').click()
-  await shows('HiddenDetail')
-  expect(stored('HD4').status).toBe('2')
 })
 
 test('a follow-up does not cost its user the request to close that was refused before', async () => {

@@ -21,15 +21,6 @@ const actions = [
 ] as const
 export type ActionName = (typeof actions)[number]
 
-/** These actions only add to a danger and leave its record as it is, so an outdated record will do for them. */
-export const allowedWhenOutdated: ActionName[] = [
-  '督查整改',
-  '处理跟踪',
-  '微拍绑定',
-  '现场值守',
-  '新增报销凭证',
-]
-
 export function rightsOf(user: UserRoleInfo, danger: Danger) {
   const is = (...roles: string[]) => roles.includes(user.enname ?? '')
   const status = String(danger.danger_status)

@@ -1,14 +1,12 @@
 /** The requests about watches kept on site: their tasks, the watcher's days, and the records filed on them. */
 import { patrols } from '@/app/services/backends'
-import { day } from '@/app/services/dates'
-import type { Try } from '@/app/services/drafts'
-import { listOf, Refusal, type Fields, type Text } from '@/app/services/http'
+import { listOf, type Fields, type Text } from '@/app/services/http'
 import { options, patrolRows } from '@/app/services/lookups'
 import type { Photo } from '@/app/services/photos'
 import { currentUser } from '@/app/services/user'
-import { hasPhotosOf } from '@/components/findings/findings'
+import { hasPhotos } from '@/components/findings/findings'
 import { mayBeSince } from '@/components/findings/progress'
-import { findRow, patrolPage, withId } from '@/components/loading/paged-list'
+import { findRow, patrolPage } from '@/components/loading/paged-list'
 
 type Code = string | number | null
 
@@ -48,8 +46,6 @@ export interface KeepWatchDayTask extends KeepWatchTaskInfo {
   taskId?: Text
   lineId?: Text
   taskTypeName?: Text
-  /** The date on which it was read: the list has that day of each task. */
-  date?: string
 }
 
 export interface KeepWatchRecord {
@@ -93,25 +89,13 @@ const pages =
 
 export const getKeepWatchTaskList = pages<KeepWatchTask>('appKeepWatchTask/getKeepWatchTaskList')
 
-const dayTasks = pages<KeepWatchDayTask>('appKeepWatchDay/getKeepWatchDayTaskList')
-export async function getKeepWatchDayTaskList(pageNo: number) {
-  const date = day()
-  const page = await dayTasks(pageNo)
-  return { ...page, rows: page.rows.map((task) => ({ ...task, date })) }
-}
-
-export const statuses = { upcoming: '1', running: '2', ended: '3' }
-
-/** A watch in one of these statuses, as it is now. Only the list has all that is planned of it. */
-export async function readTask(id: string, ...among: string[]) {
-  for (const taskStatus of among) {
-    const found = await findRow((pageNo) => getKeepWatchTaskList(pageNo, { taskStatus }), withId(id))
-    if (found) return found
-  }
-  throw new Refusal('该蹲守任务的状态已变化，或已删除')
-}
+export const getKeepWatchDayTaskList = pages<KeepWatchDayTask>('appKeepWatchDay/getKeepWatchDayTaskList')
 
 export const getRecordList = pages<KeepWatchRecord>('appKeepWatchRecord/getRecordList')
+
+/** The records of one watch */
+export const recordsOf = (taskId: string, pageNo: number) =>
+  getRecordList(pageNo, { companyId: '', voltageId: '', lineId: '', deptId: '', taskType: '', taskId })
 
 // --- Tasks
 
@@ -132,14 +116,14 @@ export const saveKeepWatchRecord = (fields: Fields, photos: Photo[]) =>
     multipart: { ...fields, fileList: photos.map(({ key }) => ({ fileType: '1', filePath: key })) },
   })
 
-/** Whether a report that got no answer is among the records of its watch: its photos prove it. */
-export async function isRecordFiled(taskId: string, tried: Try) {
+/** Whether a watch has a record with these photos, which the user has filed at this time or later. */
+export async function isRecordFiled(taskId: string, at: string, photos: Photo[]) {
   const found = await findRow(
-    (pageNo) => getRecordList(pageNo, { taskId }),
+    (pageNo) => recordsOf(taskId, pageNo),
     async ({ id, userName, recordTime }) =>
       userName === currentUser()?.userName &&
-      mayBeSince(recordTime, tried.at) &&
-      hasPhotosOf(tried, (await getRecordInfo(id))?.pictures ?? []),
+      mayBeSince(recordTime, at) &&
+      hasPhotos((await getRecordInfo(id))?.pictures ?? [], photos),
   )
   return found !== undefined
 }

@@ -9,7 +9,7 @@ everyScreen(routes, () => {
   const { id, name, type, startDate, endDate, team, range, explanation } = coming
   return {
     changeInformation: {
-      filling: { with: { 蹲守范围: '5' } },
+      filling: { changes: true, with: { 蹲守范围: '5' } },
       query: { id },
       record: {
         id,
@@ -21,6 +21,7 @@ everyScreen(routes, () => {
         deptName: team.name,
         taskRange: range,
         taskExplain: explanation,
+        listed: { pageNo: 1, taskStatus: '1' },
       },
     },
     SquatDeatil: { query: { taskId: running.id } },

@@ -18,7 +18,7 @@ everyScreen(routes, () => {
     supervisionUnitCode: supervisor,
   }
   const ofProject = [
-    ...['editContent', 'contentPlanDetails', 'contentToPlan', ...Object.keys(ContentKinds)],
+    ...['contentPlanDetails', 'contentToPlan', ...Object.keys(ContentKinds)],
     ...['controlList', 'dayplanArrange', 'dayplanView', 'dayplanWork'],
   ]
   const plan = acceptancesOf(world)[0]
@@ -30,6 +30,7 @@ everyScreen(routes, () => {
     rectificationList: ofPlan,
     addedRectification: ofPlan,
     rectificationDeatil: ofItem,
-    rectificationModify: ofItem,
+    editContent: { record: { ...record, listed: { pageNo: 1 } }, filling: { changes: true } },
+    rectificationModify: { ...ofItem, filling: { changes: true } },
   }
 })

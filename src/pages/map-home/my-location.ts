@@ -1,7 +1,7 @@
 /** Finds the phone's position, marks it on the map and centres the map on it. */
 import { ref, shallowRef } from 'vue'
 import { toast } from '@/app/services/feedback'
-import { storeIfRoom } from '@/app/services/local-storage'
+import { store } from '@/app/services/local-storage'
 import { pin, type Icon, type LngLat } from '@/map'
 import IconHere from 'virtual:icons/ph/user-fill?raw'
 import { mapInView, type MapHome } from './context'
@@ -22,7 +22,7 @@ export function useMyLocation(home: MapHome) {
       if (byUser) {
         home.map.setView(at, 11)
       } else {
-        storeIfRoom({ location: { lng: at[0], lat: at[1] } })
+        store('location', { lng: at[0], lat: at[1] })
         home.map.setView(at)
       }
     } catch {

@@ -3,7 +3,7 @@ import { reactive } from 'vue'
 import { GLOBAL } from '@/api/global_variable'
 import { confirm, toast } from '@/app/services/feedback'
 import { messageOf } from '@/app/services/http'
-import { storeIfRoom } from '@/app/services/local-storage'
+import { store } from '@/app/services/local-storage'
 import { shell, withTimeout } from '@/shell'
 import { newestVersion, type VersionRow } from './api'
 
@@ -16,7 +16,7 @@ export function useUpdate(stillShown: () => boolean) {
       withTimeout(10_000, shell.installedVersion()),
       newestVersion(),
     ])
-    storeIfRoom({ localVersion: String(installed.code) })
+    store('localVersion', String(installed.code))
     return Number(newest?.version_code) > installed.code ? newest : undefined
   }
 

@@ -10,6 +10,7 @@ import {
   choose,
   count,
   holding,
+  networkError,
   openScreen,
   page,
   pressBack,
@@ -84,18 +85,17 @@ test('a choice empties the levels below it, and only the last choice is shown', 
   await expect.poll(people).toHaveLength(1)
 })
 
-test('the list of all people waits for both groups, and says so', async () => {
+test('the list of all people shows one group if the other has failed', async () => {
   answering('getOnlineUser', success([out]))
-  const offLine = holding('getOutlineUser')
+  answering('getOutlineUser', networkError())
   await openScreen('locationNow')
   await expect.element(buttonWith('1 在线')).toBeVisible()
-  await button('人员列表').click()
-  await told('加载中...')
-  offLine.lose()
   await expect.element(button(/点击重试/)).toBeVisible()
+  await button(/离线/).click()
+  await told('暂无数据')
   await button('人员列表').click()
-  await told('网络请求失败!!!')
-  await shows('locationNow')
+  await shows('positionlist')
+  await told('李航(云汉公司-一班)')
 })
 
 test('the counters open their own group, 25 at a time; the list is found again after a replay', async () => {

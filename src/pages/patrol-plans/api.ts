@@ -115,15 +115,6 @@ export const findOwnTasks = ({ planId, lineId, sort, towerId }: TaskSearch, page
     pageNo,
   )
 
-/** Whether a task is the user's no more, done or not: it was taken back, and may have been given to somebody else. */
-export async function isTaskGone(taskId: string, planId: string, lineId: string, towerId: string) {
-  const load = (pageNo: number) => findOwnTasks({ planId, lineId, sort: '0', towerId }, pageNo)
-  const found = findRow(load, ({ id }) => String(id) === taskId).catch(() => true)
-  // A patrol needn't wait for a list that can't be read.
-  const late = new Promise((resolve) => setTimeout(() => resolve(true), 5000))
-  return (await Promise.race([found, late])) === undefined
-}
-
 /** The tasks of a plan that nobody holds yet */
 export const findFreeTasks = (
   planType: string,
@@ -192,7 +183,15 @@ export async function findLacking(id: string, keys: string[] = []) {
 
 /** Whether the user has a record of this patrol: of this tower and second, with this summary and these photos. */
 export async function isPatrolFiled(towerId: string, signInTime: string, summary: string, photos: Photo[]) {
-  const search = { towerId, tourUserId: currentUser()?.userId, startTime: day(signInTime) }
+  const search = {
+    companyId: '',
+    voltageId: '',
+    lineId: '',
+    towerId,
+    tourUserId: currentUser()?.userId,
+    startTime: day(signInTime),
+    endTime: '',
+  }
   const found = await findRow(
     (pageNo) => findRecords(search, pageNo),
     async ({ id, recordTime }) => {

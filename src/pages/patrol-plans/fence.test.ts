@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest'
 import { GLOBAL } from '@/api/global_variable'
-import { addPopup } from '@/app/services/popups'
 import { answering, count, signIn, told } from '@/testing'
 import { getDistance, useFence } from './fence'
 
@@ -28,7 +27,7 @@ test.each([
   answering('getUserInfo', { code: 200, data })
   const { user, pass } = useFence()
   await expect.poll(() => user.state).toBe('read')
-  expect(await pass({ ...tower, distance }, async () => phone, '')).toBe(outcome)
+  expect(await pass({ ...tower, distance }, async () => phone)).toBe(outcome)
 })
 
 test('without the unit nobody starts, and it is asked again', async () => {
@@ -36,15 +35,6 @@ test('without the unit nobody starts, and it is asked again', async () => {
   answering('getUserInfo', { code: 500 })
   const { pass } = useFence()
   await told('用户信息获取失败!!!')
-  expect(await pass({ ...tower, distance: 500 }, async () => phone, '')).toBe('refused')
+  expect(await pass({ ...tower, distance: 500 }, async () => phone)).toBe('refused')
   expect(count('getUserInfo')).toBe(2)
-})
-
-test('a position that comes late starts no patrol over a picker that was opened meanwhile', async () => {
-  signIn('zhaolei')
-  const { user, pass } = useFence()
-  await expect.poll(() => user.state).toBe('read')
-  const started = pass({ ...tower, distance: 500 }, async () => phone, '')
-  const gone = addPopup(() => {})
-  expect(await started.finally(gone)).toBe('refused')
 })

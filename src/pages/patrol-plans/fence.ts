@@ -5,10 +5,8 @@
 import { watch } from 'vue'
 import { GLOBAL } from '@/api/global_variable'
 import { toast } from '@/app/services/feedback'
-import { somethingOnTop } from '@/app/services/popups'
 import type { Position } from '@/app/services/photos'
 import { getUserInfo } from '@/app/services/roles'
-import { watchTaps } from '@/app/services/taps'
 import { useVisit } from '@/app/services/visit'
 import { useReading } from '@/components/loading/reading'
 import type { PatrolTask } from './api'
@@ -32,14 +30,10 @@ export function useFence() {
     (message) => visit.shown && toast(message),
   )
 
-  /**
-   * Waits for the phone's position and returns whether the user may start here: `free` of any fence, or `inside` it. Whoever
-   * has turned to something else meanwhile is told how to start `later`.
-   */
+  /** Waits for the phone's position and returns whether the user may start here: `free` of any fence, or `inside` it. */
   async function pass(
     task: PatrolTask,
     locate: () => Promise<Position>,
-    later: string,
   ): Promise<'free' | 'inside' | 'refused'> {
     const { group_id_pms: unit, department_type } = user.value ?? {}
     if (!unit) {
@@ -47,14 +41,8 @@ export function useFence() {
       void user.again()
       return 'refused'
     }
-    const hasTurned = watchTaps()
     const { lat, lng } = await locate()
-    // The position may come when the user has long gone elsewhere, or on to a picker or another task.
-    if (!visit.shown || somethingOnTop()) return 'refused'
-    if (hasTurned()) {
-      toast(`已获取位置，${later}`)
-      return 'refused'
-    }
+    if (!visit.shown) return 'refused'
     if (!GLOBAL.fencedGroupIds.includes(String(unit)) || String(department_type) === '0') return 'free'
     const metres = getDistance(Number(lat), Number(lng), Number(task.lat), Number(task.lng))
     if (metres <= Number(task.distance)) return 'inside'

@@ -21,7 +21,6 @@ import {
   world,
 } from '@/testing'
 import { plansOf } from '@sandbox/areas/patrol-plans/state'
-import { secondTapMs } from '@/shell'
 
 const bean = () => JSON.parse(decodeURIComponent(String(route().query.bean)))
 
@@ -81,16 +80,6 @@ test('a periodic patrol waits for the position, which no longer counts once the 
   await button('立即巡视').last().click()
   await shows('spectionUp')
   expect([bean().id, route().query.entryType]).toEqual(['t2', '3'])
-
-  const phone: { place?: object } = {}
-  nativeShell({ 'ShowActivityPlugin.getAddress': () => phone.place })
-  await openScreen('PeriodTour')
-  await button('立即巡视').first().click()
-  await sleep(secondTapMs)
-  await button('导航前往').last().click()
-  phone.place = { address: '云汉市', lat: 30.5, lon: 110.2 }
-  await told('已获取位置，请再次点击')
-  await shows('PeriodTour')
 })
 
 test('order and tower narrow the tasks; "重置" takes both back', async () => {
@@ -159,7 +148,7 @@ test('a claim shows its work on its own row, while the pool stays usable', async
   await button('导航前往').last().click()
   await told('此杆塔暂无经纬度，无法开启导航')
   answer.lose()
-  await told(/#086：网络请求失败，可能已经领取，请查看“我的任务”$/)
+  await told('网络请求失败，可能已经领取，请查看“我的任务”')
   await expect.poll(busy).toBeUndefined()
   expect([route().name, claims()]).toEqual(['TaskPools', 1])
 })

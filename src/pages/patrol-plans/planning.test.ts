@@ -1,11 +1,10 @@
 import { closeToast } from 'vant'
 import { describe, expect, test } from 'vitest'
 import { day } from '@/app/services/dates'
-import { readDrafts, waitingDrafts } from '@/app/services/drafts'
+import { readDrafts } from '@/app/services/drafts'
 import { open } from '@/app/services/navigation'
 import {
   answering,
-  arrivesUnanswered,
   button,
   buttonWith,
   cards,
@@ -13,13 +12,11 @@ import {
   count,
   counted,
   goodAnswer,
-  holding,
   networkError,
   openScreen,
   page,
   requestsTo,
   routeName,
-  seen,
   sent,
   silence,
   told,
@@ -359,20 +356,6 @@ describe('handing work out', () => {
     expect(ticked()).toHaveLength(0)
   })
 
-  test('a plan that a colleague hands out while the question names it is not handed out again', async () => {
-    answering('appTourPlan/getTodoTourPlanList', plans(1, 4))
-    await openScreen('zyZhiPai')
-    for (const name of ['1号线', '3号线']) await box(name).click()
-    await assign()
-    await seen(/^1号线\s+3号线\s+是否批量指派/)
-    answering('appTourPlan/getTodoTourPlanList', plans(2, 4))
-    await confirm()
-    await told('记录的状态已经变化，无法再提交')
-    await expect.element(box('1号线')).not.toBeInTheDocument()
-    await expect.element(box('3号线')).toBeChecked()
-    expect(count('batchAssignmentTourUser')).toBe(0)
-  })
-
   test('towers go to one inspector; "全选" taken back turns every box over', async () => {
     answering('getInspectionUser', counted([]))
     answering('getTobeInspectedTask', counted(['1', '2', '3'].map((id) => ({ id, towerName: `#${id}` }))))
@@ -397,17 +380,15 @@ describe('handing work out', () => {
     expect(await sent('assignmentTourToUser')).toEqual({ taskIds: '2', tourUserId: '' })
   })
 
-  test('a plan whose towers are all handed out has left the list on the way back, which assigns nothing until then', async () => {
+  test('a plan whose towers are all handed out has left the list on the way back', async () => {
     answering('appTourPlan/getTodoTourPlanList', plans(1, 3))
     await openScreen('zyZhiPai')
     await button('1号线').click()
-    const fresh = holding('appTourPlan/getTodoTourPlanList')
+    answering('appTourPlan/getTodoTourPlanList', plans(2, 3))
     answering('assignmentTourToUser', counted(null))
     await button('确认新增').click()
-    await expect.element(buttonWith('批量指派')).toBeDisabled()
-    fresh.release(plans(2, 3))
+    await expect.element(box('2号线')).toBeVisible()
     await expect.poll(() => box('1号线').elements()).toEqual([])
-    await expect.element(buttonWith('批量指派')).toBeEnabled()
   })
 
   test('towers that are being handed out are found again from a row that reads otherwise', async () => {
@@ -456,35 +437,6 @@ describe('handing work out', () => {
     await expect.element(box('#2')).not.toBeChecked()
   })
 
-  test('an assignment that arrived without an answer is accepted at the next tap', async () => {
-    await openScreen('zyZhiPai', { as: 'zhaolei' })
-    await cards().first().click()
-    await choose('巡视人员', '孙岩')
-    await page.getByRole('checkbox', { name: '#' }).first().click()
-    answering('assignmentTourToUser', arrivesUnanswered)
-    await button('确认新增').click()
-    await told('网络请求失败，可能已经送达')
-    await button('确认新增').click()
-    await told('新增成功')
-    expect([count('assignmentTourToUser'), waitingDrafts()]).toEqual([1, []])
-  })
-
-  test('of ticked towers that a colleague has given away in part, the others are assigned once their user has seen it', async () => {
-    const waiting = (...ids: string[]) =>
-      answering('getTobeInspectedTask', counted(ids.map((id) => ({ id, towerName: `#${id}` }))))
-    waiting('1', '2')
-    answering('assignmentTourToUser', silence)
-    await openScreen('zyDeatil', { record: { id: 'p1' } })
-    for (const id of ['1', '2']) await box(`#${id}`).click()
-    waiting('2')
-    await button('确认新增').click()
-    await told('部分所选杆塔刚刚已被指派，请核对后再提交')
-    expect([box('#1').elements(), count('assignmentTourToUser')]).toEqual([[], 0])
-    await button('确认新增').click()
-    await expect.poll(() => count('assignmentTourToUser')).toBe(1)
-    expect(await sent('assignmentTourToUser')).toMatchObject({ taskIds: '2' })
-  })
-
   test('an outcome that comes when the planner has gone back leads nowhere', async () => {
     let outcome = (_: unknown) => {}
     answering('assignmentTourToUser', () => new Promise((resolve) => (outcome = resolve)))
@@ -495,7 +447,7 @@ describe('handing work out', () => {
     await button('返回').click()
     await expect.poll(routeName).toBe('sdZhiPai')
     outcome(counted(null))
-    await told('属地指派：新增成功')
+    await told('属地指派：已完成')
     await new Promise((resolve) => setTimeout(resolve, 60))
     expect(routeName()).toBe('sdZhiPai')
   })

@@ -50,8 +50,7 @@ export function useStart(
     if (!kind) return
     if (!kind.fenced || !fence) return fileReport(task, kind.entryType)
     if (!hasPlace(task)) return fileReport(task, kind.entryType, 'spectionUp')
-    const later = pool ? '请到“我的任务”中开始' : '请再次点击'
-    const passed = await fence.pass(task, () => findPosition({ quietly: pool }), later)
+    const passed = await fence.pass(task, () => findPosition({ quietly: pool }))
     if (passed === 'refused') return
     return fileReport(task, kind.entryType, passed === 'inside' && !pool ? 'spectionUp' : 'QuickInspection')
   }
@@ -61,6 +60,7 @@ export function useStart(
   const claim = (task: PatrolTask, { next, meanwhile }: { next?: Start; meanwhile?: Start }) =>
     submit({
       row: task.id,
+      rowName: [task.lineName, task.towerName],
       question: { message: '是否确认立即巡视指派' },
       send() {
         const answer = assignmentTourToOwn(task.id)

@@ -50,6 +50,6 @@ everyScreen(routes, () => {
     towerListView: { query: { lineId: line.id } },
     PositionCorrection: { filling: { elsewhere: true } },
     standardCheck: { as: 'chenli' },
-    checkDetail: { as: 'admin', record: proposal },
+    checkDetail: { as: 'admin', record: proposal, filling: { elsewhere: true } },
   }
 })

@@ -9,7 +9,7 @@ import type { Place, PlaceLevel, Row } from './api'
 
 export interface PatrolStart {
   title: string
-  place: Place
+  place: Partial<Place>
   /** What cannot be chosen here */
   locked: PlaceLevel[]
   /** What a tap on a nearby tower sets */
@@ -20,14 +20,10 @@ export interface PatrolStart {
   notes?: [label: string, value: unknown][]
 }
 
-const item = (text: unknown, value: unknown, more: object = {}): PickItem => ({
-  text: String(text ?? ''),
-  value: String(value ?? ''),
-  ...more,
-})
+const item = (text: unknown, value: unknown, more: object = {}): PickItem | undefined =>
+  value ? { text: String(text ?? ''), value: String(value), ...more } : undefined
 
 const defaults = { locked: [], planId: '', taskId: '' }
-const emptyPlace: Place = { voltage: item('', ''), line: item('', ''), tower: item('', '') }
 
 const taskTitles: Record<string, string> = { 2: '故障巡视', 3: '定期巡视', 4: '特殊巡视' }
 
@@ -56,7 +52,6 @@ export function usePatrolStart(): PatrolStart {
       ...defaults,
       title: '保电巡视',
       place: {
-        ...emptyPlace,
         voltage: item(plan.voltageGradeName, plan.voltageGrade),
         line: item(plan.lineName, plan.lineId),
       },
@@ -102,5 +97,5 @@ export function usePatrolStart(): PatrolStart {
     }
   }
   // A tower's marker on the map names its tower, which is chosen here all the same.
-  return { ...defaults, title, place: emptyPlace, nearby: 'place' }
+  return { ...defaults, title, place: {}, nearby: 'place' }
 }

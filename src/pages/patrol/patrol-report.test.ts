@@ -1,15 +1,13 @@
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { ownDrafts, readDrafts, waitingDrafts } from '@/app/services/drafts'
 import { back } from '@/app/services/navigation'
-import { shownVisit } from '@/app/services/page-life'
-import type { Fix } from '@/app/services/photos'
+
 import { router } from '@/app/services/router'
 import {
   answering,
   arrivesUnanswered,
   button,
   camera,
-  card,
   cards,
   choose,
   count,
@@ -32,13 +30,11 @@ import {
   sleep,
   tapTwice,
   told,
+  toldOf,
   world,
 } from '@/testing'
 import { defectsOf } from '@sandbox/areas/defects/state'
-import { dangersOf } from '@sandbox/areas/hidden-dangers/state'
 import { plansOf } from '@sandbox/areas/patrol-plans/state'
-import { patrolsOf } from '@sandbox/areas/patrol/state'
-import type { InspectionItem, Place } from './api'
 
 const saving = 'appTourRecord/saveRecord'
 const summary = page.getByLabelText('巡视小结')
@@ -65,32 +61,21 @@ const phone = (more: Record<string, unknown> = {}) =>
 /** The phone is asked for its position once a second. */
 const passSecond = () => vi.advanceTimersByTimeAsync(1000)
 
-const { now } = Date
-/** Until the test ends */
-function setClockAhead(minutes: number) {
-  const clock = vi.spyOn(Date, 'now').mockImplementation(() => now() + minutes * 60_000)
-  onTestFinished(() => void clock.mockRestore())
-}
-
 /** A patrol waits for its place. */
 async function file() {
   await passSecond()
   await button('巡视上报').click()
 }
-/** After a while it goes without. */
+/** After five seconds it goes without. */
 async function fileWithoutPlace() {
   await button('巡视上报').click()
-  const clock = vi.spyOn(Date, 'now').mockImplementation(() => now() + 15_000)
-  await expect.poll(() => count(saving)).toBe(1)
-  clock.mockRestore()
+  await expect.poll(() => count(saving), { timeout: 7000 }).toBe(1)
 }
 
 async function photograph(item: string) {
   const before = photographed()
   await button(`拍摄${item}`).click()
   await expect.poll(photographed).toBe(before + 1)
-  // The watermark waits a moment for the place.
-  await passSecond()
   await expect
     .poll(() => ownDrafts().some(({ photos }) => photos.some(({ failure }) => !failure)))
     .toBe(false)
@@ -106,18 +91,6 @@ async function describeDefect() {
   await page.getByRole('textbox').fill('破损 2 片')
   await addPhoto()
   await passSecond()
-}
-
-/** The same for a hidden danger, between the patrol's tower and the next one */
-async function describeDanger() {
-  await button('新增隐患').click()
-  await button('终点').click()
-  await page.getByRole('dialog').getByRole('button', { name: '#' }).first().click()
-  await choose('隐患大类', '树竹放电')
-  await choose('隐患小类', '毛竹')
-  await choose('隐患等级', '一般')
-  await page.getByRole('textbox').fill('毛竹较高')
-  await addPhoto()
 }
 
 /** An open task of a periodic patrol that is the user's, as the task list hands it over */
@@ -175,9 +148,10 @@ test('a patrol is filed once, with the photographed items only, and finishes its
   const { called } = phone()
   const { task, query } = openTask()
   await openTaskReport(query)
+  await passSecond()
+  await told(atTower.address)
   await photograph('基础')
   await photograph('杆号牌')
-  await passSecond()
   await summary.fill('无异常')
   document.querySelector<HTMLElement>('footer button')!.click()
   document.querySelector<HTMLElement>('footer button')!.click()
@@ -214,25 +188,6 @@ test('a patrol is filed once, with the photographed items only, and finishes its
 
   await openTaskReport(query)
   await expect.element(summary).toHaveValue('')
-})
-
-test('whoever files the patrol of a task that a colleague has by now is told first', async () => {
-  phone()
-  const { task, query } = openTask()
-  await openTaskReport(query)
-  await summary.fill('无异常')
-  task.person = world.province.person('sunyan')!
-  await file()
-  await told(/可能替换同事的巡视结果/)
-  expect(count(saving)).toBe(0)
-  await button('仍要提交').click()
-  await expect.element(summary).not.toBeInTheDocument()
-  expect(task.patrol?.content).toBe('无异常')
-
-  await openTaskReport(query)
-  await summary.fill('复查无异常')
-  await file()
-  await expect.poll(() => task.patrol?.content).toBe('复查无异常')
 })
 
 describe('where the patrol was', () => {
@@ -352,7 +307,7 @@ describe('where the patrol was', () => {
 
   test('the distance is measured to the tower shown, wherever it came from; 100 when a place is unknown', async () => {
     const [tower, other] = world.province.lines[0].towers
-    here = { address: '塔下', lat: tower.lat, lon: tower.lng }
+    here = undefined
     phone()
     const scanned = { ssxl: tower.lineId, obj_ID: tower.id, gtbh: tower.number, dydj: '1' }
     answering(saving, { code: 500, msg: '重复上报' })
@@ -361,6 +316,7 @@ describe('where the patrol was', () => {
     expect((await sent(saving)).distance).toBe('100')
 
     await told('重复上报')
+    here = { address: '塔下', lat: tower.lat, lon: tower.lng }
     await button('刷新').click()
     await passSecond()
     await told('塔下')
@@ -370,8 +326,6 @@ describe('where the patrol was', () => {
 
     here = inOffice
     await pick('杆塔名称', other.number)
-    await seen(/原杆塔的巡视不再上报/)
-    await button('更换').click()
     await passSecond()
     await told(inOffice.address)
     await file()
@@ -380,32 +334,6 @@ describe('where the patrol was', () => {
     expect(towerId).toBe(other.id)
     expect(Number(distance)).toBeGreaterThan(100)
   })
-})
-
-test('a patrol waits for its tower’s place, which its distance needs', async () => {
-  const [tower] = world.province.lines[0].towers
-  here = { address: '省城', lat: tower.lat + 1, lon: tower.lng }
-  phone()
-  const towers = holding('getCompanyOperationTowerList')
-  const scanned = { ssxl: tower.lineId, obj_ID: tower.id, gtbh: tower.number, dydj: '1' }
-  await openScreen('spectionUp', { query: { type: '0' }, record: scanned })
-  await passSecond()
-  await told('省城')
-  await file()
-  await told('杆塔位置仍在获取，请稍候')
-  expect(count(saving)).toBe(0)
-  // It can't be read, and is read again with the next try.
-  towers.lose()
-  await seen(/杆塔位置获取失败/)
-  answering('getCompanyOperationTowerList', networkError)
-  await file()
-  await seen('杆塔位置获取失败，无法计算您与杆塔的距离')
-  await button('取消').click()
-  expect(count(saving)).toBe(0)
-  answering('getCompanyOperationTowerList', goodAnswer)
-  await file()
-  await expect.poll(() => count(saving)).toBe(1)
-  expect(Number((await sent(saving)).distance)).toBeGreaterThan(100_000)
 })
 
 describe('the position', () => {
@@ -481,45 +409,6 @@ describe('the position', () => {
     expect((await sent(saving)).signinAddress).toBe(atTower.address)
   })
 
-  test('is waited for also if "附近杆塔" has asked for it', async () => {
-    vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] })
-    phone()
-    await beginAtTower()
-    vi.setSystemTime(Date.now() + 4 * 60_000)
-    here = undefined
-    await button('附近杆塔').click()
-    await pressBack()
-    await button('巡视上报').click()
-    await sleep(300)
-    expect(count(saving)).toBe(0)
-    here = inOffice
-    await passSecond()
-    await told('上报成功')
-    expect((await sent(saving)).signinAddress).toBe(inOffice.address)
-  })
-
-  test('is that of the first photo, and named on it, also for whoever was elsewhere half a minute before', async () => {
-    phone()
-    await beginAtTower()
-    setClockAhead(0.5)
-    here = inOffice
-    await photograph('基础')
-    await file()
-    await told('上报成功')
-    expect(await sent('uploadfiletoserver')).toMatchObject({ location: inOffice.address })
-    expect(await sent(saving)).toMatchObject({ signinAddress: inOffice.address })
-  })
-
-  test('is awaited in vain if the application ends: what was submitted waits, also without a word', async () => {
-    here = undefined
-    phone()
-    await openTaskReport()
-    await button('巡视上报').click()
-    await expect.poll(() => shownVisit()!.draft!.madeAt).toBeTruthy()
-    readDrafts()
-    expect(waitingDrafts()).toMatchObject([{ waits: '应用曾关闭，尚未提交' }])
-  })
-
   test('is asked for by a draft that was left before it came', async () => {
     here = undefined
     phone()
@@ -535,162 +424,44 @@ describe('the position', () => {
     expect(await sent(saving)).toMatchObject({ signinAddress: atTower.address, tourContent: '无异常' })
   })
 
-  /** Begins the patrol of #001, and waits for its place. */
   async function beginAtTower() {
     await openQuickReport()
     await choose('电压等级', '220kV')
     await choose('线路名称', '220kV城南一线')
     await choose('杆塔名称', '#001')
-    await passSecond()
-    await told(atTower.address)
   }
 
-  test('is that of its own photos; a danger on the way has the one where it was photographed', async () => {
+  test('is waited for wherever its user has gone after 巡视上报', async () => {
+    here = undefined
     phone()
     await beginAtTower()
-    setClockAhead(12)
-    const onTheWay = { address: '柳泉路 2 号', lat: 36.1, lon: 117.1 }
-    here = onTheWay
-    await describeDanger()
-    await passSecond()
-    await button('保存').click()
-    await passSecond()
-    await told('添加成功！！')
-    expect(await sent('saveHiddenDanger')).toMatchObject({ address: onTheWay.address, GB_latitude: '' })
-
-    setClockAhead(24)
-    here = inOffice
-    await photograph('基础')
-    await file()
-    await told('上报成功')
-    expect(await sent(saving)).toMatchObject({ signinAddress: inOffice.address })
-  })
-
-  test('is that of a defect that was photographed from the patrol, also if that never got through', async () => {
-    phone()
-    await beginAtTower()
-    await describeDefect()
-    answering('addDefectRecord', { code: 500, msg: '服务维护中' })
-    await button('保存').click()
-    await told('服务维护中')
+    await button('巡视上报').click()
     await pressBack()
-    setClockAhead(60)
-    here = inOffice
-    readDrafts()
-    await openScreen('waiting')
-    await cards().filter({ hasText: '快速巡视' }).click()
-    await summary.fill('正常')
-    await file()
-    await button('继续上报').click()
-    await told('上报成功')
+    await shows('Login')
+    here = atTower
+    await passSecond()
+    await toldOf('快速巡视', '已完成')
     expect(await sent(saving)).toMatchObject({ signinAddress: atTower.address })
   })
 
   test.each([
-    [
-      'for another tower',
-      () => summary.fill('正常'),
-      async () => {
-        await choose('杆塔名称', '#002')
-        await button('更换').click()
-      },
-    ],
-    ['that is asked for anew', () => photograph('基础'), () => button('刷新').click()],
-  ])('%s, and comes after the patrol was left, is that of the next one only', async (_, begin, goOn) => {
-    phone()
-    await beginAtTower()
-    await begin()
-    here = undefined
-    await goOn()
-    await button('返回').click()
-    await button('保留内容并返回').click()
-    await shows('Login')
-
-    await openQuickReport()
-    await vi.advanceTimersByTimeAsync(11 * 60_000)
-    here = inOffice
-    await passSecond()
-    await told(inOffice.address)
-    expect(waitingDrafts()).toMatchObject([{ fields: { position: { address: atTower.address } } }])
-  })
-
-  test.each([0, 25])(
-    'that is asked for anew %i minutes after a photo is the only one that counts, also if it comes after 巡视上报',
-    async (minutes) => {
-      phone()
-      await beginAtTower()
-      await photograph('基础')
-      const { draft } = shownVisit()!
-      const { fields } = draft!
-      const { position, items } = fields as { position: Fix; items: InspectionItem[] }
-      await expect.poll(() => items.some(({ photo }) => photo)).toBe(true)
-      const { photo } = items.find((item) => item.photo)!
-      for (const one of [position, photo!]) one.at! -= minutes * 60_000
-      localStorage.removeItem('positions')
-      here = inOffice
-      await button('刷新').click()
-      if (minutes) await button('确认').click()
-      await file()
-      await passSecond()
-      await told('上报成功')
-      expect(await sent(saving)).toMatchObject({ signinAddress: inOffice.address })
-    },
-  )
-
-  test('that is asked for anew is that of what is being submitted, wherever its user has gone', async () => {
-    phone()
-    await beginAtTower()
-    await photograph('基础')
-    here = inOffice
-    await button('刷新').click()
-    await button('巡视上报').click()
-    await pressBack()
-    await shows('Login')
-    await passSecond()
-    await told(/上报成功/)
-    expect(await sent(saving)).toMatchObject({ signinAddress: inOffice.address })
-  })
-
-  const tryInVain = async () => {
-    answering(saving, { code: 500, msg: '服务维护中' })
-    await file()
-    await told('服务维护中')
-  }
-  test('that is asked for anew in vain leaves time and place as they were', async () => {
-    phone()
-    await beginAtTower()
-    await summary.fill('正常')
-    await tryInVain()
-    const made = () => [
-      shownVisit()!.draft!.madeAt,
-      (shownVisit()!.draft!.fields as { position: object }).position,
-    ]
-    const before = made()
-    here = undefined
-    await button('刷新').click()
-    await passSecond()
-    expect(made()).toEqual(before)
-  })
-
-  test.each([
-    ['the photos, also for another tower', () => photograph('基础'), atTower],
-    ['a first try, until there is another tower', tryInVain, inOffice],
-  ])('stays with %s, and when the towers nearby are only looked at', async (_, settle, atNextTower) => {
+    ['stays with the photos', () => photograph('基础'), atTower],
+    ['is found anew', () => summary.fill('正常'), inOffice],
+  ])('%s when its user looks at the towers nearby and chooses another one', async (_, begin, expected) => {
     phone()
     answering('getNearTowerList', { code: 200, data: [] })
     await beginAtTower()
-    await summary.fill('正常')
-    await settle()
+    await passSecond()
+    await told(atTower.address)
+    await begin()
     here = inOffice
     await button('附近杆塔').click()
     await passSecond()
     await told('未找到附近杆塔')
     await pressBack()
-    await told(atTower.address)
     await choose('杆塔名称', '#002')
-    await button('更换').click()
     await passSecond()
-    await told(atNextTower.address)
+    await told(expected.address)
   })
 })
 
@@ -744,215 +515,62 @@ describe('nothing that was entered is lost, or filed twice', () => {
     await openTaskReport()
     await expect.element(summary).toHaveValue('无异常')
     expect(photographed()).toBe(1)
-    await photograph('杆号牌')
   })
 
-  test('by an answer that was lost: the records show what has arrived, and in which words', async () => {
-    phone()
-    const line = world.province.lines.find(({ fullName }) => fullName === '220kV城南一线')!
-    const [tower] = line.towers
-    const scanned = { ssxl: line.id, xlmc: line.fullName, obj_ID: tower.id, gtbh: tower.number, dydj: '1' }
-    const filed = () => patrolsOf(world).filter(({ content }) => content === '无异常')
-    const losing = arrivesUnanswered
-    for (const corrected of [false, true]) {
-      await openScreen('spectionUp', { query: { type: '0' }, record: scanned, as: 'zhaolei' })
-      await photograph('基础')
-      await summary.fill('无异常')
-      answering(saving, losing)
-      await file()
-      await told('网络请求失败，可能已经送达')
-      if (corrected) {
-        await summary.fill('有鸟巢')
-        await file()
-        await seen('之后增改的内容尚未提交')
-        answering(saving, networkError())
-        await file()
-        await button('再次提交').click()
-        await told('网络请求失败，可能已经送达')
-      }
-      await file()
-      await (corrected ? seen('是否再次提交') : told('上报成功'))
-      expect(filed()).toHaveLength(corrected ? 2 : 1)
-    }
-  })
-
-  test('by going on to another tower: photos follow only when the user agrees, defects never', async () => {
-    phone()
-    const line = world.province.lines.find(({ fullName }) => fullName === '220kV城南一线')!
-    const chooseFirstTower = async () => {
-      await choose('电压等级', '220kV')
-      await choose('线路名称', line.fullName)
-      await choose('杆塔名称', '#001')
-    }
-    const answer = (name: string) =>
-      page.getByRole('dialog').filter({ hasText: '更换杆塔' }).getByText(name, { exact: true }).click()
-    await openQuickReport()
-    await chooseFirstTower()
-    await photograph('基础')
-    await describeDefect()
-    await button('保存').click()
-    await shows('spectionUp')
-
-    await openWaiting()
-    await choose('电压等级', '500kV')
-    await button('取消').click()
-    await expect.poll(rowValues).toEqual(['220kV', line.fullName, '#001'])
-    await choose('杆塔名称', '#002')
-    await told('更换杆塔')
-    // The application ends before the user has answered.
-    await openWaiting()
-    await expect.poll(rowValues).toEqual(['220kV', line.fullName, '#001'])
-    await choose('杆塔名称', '#002')
-    await answer('更换')
-    await file()
-    await shows('waiting')
-    const moved = await sent(saving)
-    expect([moved.towerId, moved.defectIds, JSON.parse(moved.fileList).length]).toEqual([
-      line.towers[1].id,
-      '',
-      1,
-    ])
-  }, 45_000)
-
-  test('by going on to the next tower after a lost answer: both patrols wait, each with its own', async () => {
-    phone()
-    await openOwnTower()
-    await summary.fill('甲')
-    answering(saving, networkError())
-    await file()
-    await told('网络请求失败，可能已经送达')
-    // The next tower's work has begun before that is chosen.
-    await photograph('基础')
-    await choose('杆塔名称', '#002')
-    await button('更换').click()
-    await seen('上次提交后的1张照片属于哪座杆塔？')
-    // The back key answers nothing: all stays as it was.
-    await pressBack()
-    await expect.poll(() => rowValues()[2]).toBe('#001')
-    expect(photographed()).toBe(1)
-    await choose('杆塔名称', '#002')
-    await button('更换').click()
-    await button('#002').click()
-    await expect.element(summary).toHaveValue('')
-    expect(photographed()).toBe(1)
-    await summary.fill('乙')
-    await pressBack()
-    await open('waiting')
-    await expect.poll(() => cards().elements().length).toBe(2)
-    const kept = waitingDrafts().map(({ fields }) => {
-      const { place, summary, items } = fields as { place: Place; summary: string; items: InspectionItem[] }
-      return [place.tower.text, summary, items.filter(({ photo }) => photo).length]
-    })
-    expect(kept.sort()).toEqual([
-      ['#001', '甲', 0],
-      ['#002', '乙', 1],
-    ])
-  })
-
-  test('by emptying the form for the next tower: what was sent waits as it was', async () => {
+  test('by an answer that was lost: the records show that it has arrived', async () => {
     phone()
     await openOwnTower()
     await photograph('基础')
-    await summary.fill('甲')
-    answering(saving, networkError())
-    await file()
-    await told('网络请求失败，可能已经送达')
-    await summary.fill('')
-    await button('删除基础').click()
-    await button('确认').click()
-    await choose('杆塔名称', '#002')
-    await button('更换').click()
-    await pressBack()
-    const sent = waitingDrafts().filter(({ tries }) => tries.length)
-    expect(sent).toMatchObject([{ fields: { summary: '甲', place: { tower: { text: '#001' } } } }])
-    expect(JSON.stringify(sent[0].fields)).toContain('photo/')
-  }, 45_000)
-
-  test.each(['chosen', 'photographed'])(
-    'by what belongs to the tower before, which stays with its own patrol when the next is %s first',
-    async (first) => {
-      phone()
-      await openOwnTower()
-      await photograph('基础')
-      await summary.fill('基础开裂')
-      answering(saving, networkError())
-      await file()
-      await told('网络请求失败，可能已经送达')
-      await pressBack()
-      await open('waiting')
-      await card('可能已经送达').click()
-      if (first === 'photographed') {
-        await button('删除基础').click()
-        await button('确认').click()
-        await photograph('基础')
-      }
-      await choose('杆塔名称', '#002')
-      await button('更换').click()
-      // Whoever has begun the next patrol is told that its text moves along.
-      await expect.element(summary).toHaveValue(first === 'photographed' ? '基础开裂' : '')
-      await expect.poll(photographed).toBe(first === 'photographed' ? 1 : 0)
-      if (first === 'chosen') await photograph('绝缘子')
-      answering(saving, goodAnswer)
-      await file()
-      await told('上报成功')
-      expect(JSON.parse(String((await sent(saving)).fileList))).toHaveLength(1)
-    },
-    45_000,
-  )
-
-  test('by a defect that was found between two lost answers, of which the second had arrived', async () => {
-    phone()
-    await openOwnTower()
-    await photograph('基础')
-    answering(saving, networkError())
-    await file()
-    await told('网络请求失败，可能已经送达')
-    await describeDefect()
-    await button('保存').click()
-    await shows('spectionUp')
+    await summary.fill('无异常')
     answering(saving, arrivesUnanswered)
     await file()
-    await button('再次提交').click()
     await told('网络请求失败，可能已经送达')
-    await file()
-    await told('上报成功')
-    expect(count(saving)).toBe(2)
-  }, 45_000)
-
-  /** Files a patrol, which gets this answer, without its defect: that was refused. */
-  async function fileWithRefusedDefect(outcome: Parameters<typeof answering>[1]) {
-    phone()
-    await openOwnTower()
-    await describeDefect()
-    answering('addDefectRecord', { code: 500, msg: '服务维护中' })
-    await button('保存').click()
-    await told('服务维护中')
-    await pressBack()
-    answering(saving, outcome)
-    await file()
-    await button('继续上报').click()
-    await told('网络请求失败，可能已经送达')
-  }
-
-  test('by a photo that is added after a lost answer, also if a defect was refused: it stays one patrol', async () => {
-    await fileWithRefusedDefect(networkError())
-    await photograph('基础')
-    await pressBack()
-    expect(waitingDrafts().filter(({ opened }) => opened.name === 'spectionUp')).toHaveLength(1)
-  }, 45_000)
-
-  test('by a defect that is accepted only after the patrol, whose answer was lost', async () => {
-    await fileWithRefusedDefect(arrivesUnanswered)
-    answering('addDefectRecord', goodAnswer)
-    await open('waiting')
-    await card('缺陷上报').click()
-    await button('保存').click()
-    await told('上传成功')
-    await open('waiting')
-    await card('可能已经送达').click()
     await file()
     await told('上报成功')
     expect(count(saving)).toBe(1)
+    expect(waitingDrafts()).toEqual([])
+  })
+
+  test('by going on to the next tower after a lost answer: what may have arrived keeps its own', async () => {
+    phone()
+    answering('getNearTowerList', { code: 200, data: [{ XLMC: '汉东线', GTBH: '#009', OBJ_ID: 'T9' }] })
+    await openOwnTower()
+    await summary.fill('甲')
+    answering(saving, networkError())
+    await file()
+    await told('网络请求失败，可能已经送达')
+    await file()
+    await button('修改内容').click()
+    await summary.fill('乙')
+    expect(document.querySelectorAll('.form-row:not(.locked)')).toHaveLength(0)
+    await button('附近杆塔').click()
+    await passSecond()
+    await button('汉东线 -- #009').click()
+    expect(rowValues()[2]).toBe('#001')
+
+    await openOwnTower()
+    await expect.element(summary).toHaveValue('')
+    await choose('杆塔名称', '#002')
+    answering(saving, goodAnswer)
+    await file()
+    await told('上报成功')
+    expect(await sent(saving)).toMatchObject({ tourContent: '' })
+    expect(waitingDrafts()).toMatchObject([{ fields: { summary: '乙', place: { tower: { text: '#001' } } } }])
+  })
+
+  test('by choosing another tower: photos go along, defects stay where they were found', async () => {
+    phone()
+    await openOwnTower()
+    await photograph('基础')
+    await describeDefect()
+    await button('保存').click()
+    await shows('spectionUp')
+    await openWaiting()
+    await choose('杆塔名称', '#002')
+    await file()
+    await shows('waiting')
+    const { defectIds, fileList } = await sent(saving)
+    expect([defectIds, JSON.parse(fileList).length]).toEqual(['', 1])
   }, 45_000)
 
   test.each([
@@ -973,7 +591,6 @@ describe('nothing that was entered is lost, or filed twice', () => {
       await button('保留内容并返回').click()
       await shows('Login')
       await open('spectionUp', { query, record })
-      await seen(/另有1份未提交/)
       await expect.element(summary).toHaveValue('')
       await openWaiting()
       await expect.element(summary).toHaveValue('第一次')
@@ -989,7 +606,7 @@ describe('nothing that was entered is lost, or filed twice', () => {
     await seen(/可能已经送达/)
     await pressBack()
     await file()
-    await seen(/有1条缺陷或隐患没有收到答复，本次上报可能不包含它/)
+    await seen(/有1条缺陷或隐患未上报成功，本次上报将不包含它/)
     await pressBack()
     expect(count(saving)).toBe(0)
 
@@ -1005,82 +622,7 @@ describe('nothing that was entered is lost, or filed twice', () => {
     expect(await sent(saving)).toMatchObject({ defectIds: defectsOf(world)[0].id })
   }, 45_000)
 
-  test.each([
-    ['defect', 'addDefectRecord', describeDefect, () => ({ defectIds: defectsOf(world)[0].id })],
-    ['danger', 'saveHiddenDanger', describeDanger, () => ({ dangerIds: dangersOf(world)[0].id })],
-  ])(
-    'by a %s that arrived, and whose answer was lost: the patrol takes it from its tower',
-    async (_, reporting, describe, found) => {
-      phone()
-      await openOwnTower()
-      await describe()
-      answering(reporting, arrivesUnanswered)
-      await button('保存').click()
-      await seen(/可能已经送达/)
-      const lists = [holding('getDefectRecordList'), holding('getHiddenDangerList')]
-      await pressBack()
-      await file()
-      await button('继续上报').click()
-      for (const list of lists) list.release()
-      await told('上报成功')
-      expect(await sent(saving)).toMatchObject(found())
-    },
-    45_000,
-  )
-
-  /** Reports a defect from a patrol. It arrives, and its answer is lost. */
-  async function reportUnanswered() {
-    phone()
-    await openOwnTower()
-    await describeDefect()
-    answering('addDefectRecord', arrivesUnanswered)
-    await button('保存').click()
-    await seen(/可能已经送达/)
-  }
-  async function correct() {
-    await page.getByRole('textbox').fill('破损 3 片')
-    await button('保存').click()
-    await seen(/之后增改的内容尚未提交/)
-    await button('保存').click()
-    await button('再次提交').click()
-  }
-  test.each([
-    ['photographed again', 'uploadfiletoserver', () => addPhoto({ arrives: false })],
-    ['corrected', 'addDefectRecord', correct],
-  ])(
-    'by a defect that arrived unanswered and was %s, which did not get through: that waits',
-    async (_, path, change) => {
-      await reportUnanswered()
-      answering(path, networkError())
-      await change()
-      await expect.poll(() => count(path)).toBe(2)
-      await pressBack()
-      await expect.element(page.getByText(/绝缘子.+伞裙.+破损/).first()).toBeVisible()
-      await file()
-      await told('上报成功')
-      expect(await sent(saving)).toMatchObject({ defectIds: defectsOf(world)[0].id })
-      await open('waiting')
-      await expect.element(cards().filter({ hasText: '缺陷上报' })).toBeVisible()
-    },
-    45_000,
-  )
-
-  test('by a defect that arrived unanswered and could not be looked for at once: it is looked for again', async () => {
-    await reportUnanswered()
-    answering('getDefectRecordList', networkError())
-    const listed = count('getDefectRecordByTower')
-    await pressBack()
-    await expect.poll(() => count('getDefectRecordByTower')).toBeGreaterThan(listed)
-    answering('getDefectRecordList', goodAnswer)
-    // Its leader has confirmed it meanwhile.
-    defectsOf(world)[0].status = '2'
-    await file()
-    await button('继续上报').click()
-    await told('上报成功')
-    expect(await sent(saving)).toMatchObject({ defectIds: defectsOf(world)[0].id })
-  }, 45_000)
-
-  test('by a full storage: the user is told, and has the patrol for as long as the application runs', async () => {
+  test('by a full storage: its user has the patrol for as long as the application runs', async () => {
     phone()
     const { setItem } = Storage.prototype
     const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(function (
@@ -1092,16 +634,13 @@ describe('nothing that was entered is lost, or filed twice', () => {
       setItem.call(this, key, text)
     })
     onTestFinished(() => full.mockRestore())
-    const warned = () => seen(/存储空间不足/)
     await openTaskReport()
     await summary.fill('无异常')
-    await warned()
     await describeDefect()
     await button('保存').click()
-    await warned()
+    await shows('spectionUp')
     await pressBack()
     await open('spectionUp', { query: openTask().query })
-    await warned()
 
     full.mockRestore()
     await file()
@@ -1177,19 +716,6 @@ describe('nothing that was entered is lost, or filed twice', () => {
       await expect.element(summary).toHaveValue('')
     },
   )
-})
-
-test('photos that were taken after a lost answer are not taken for arrived', async () => {
-  phone()
-  await openOwnTower()
-  await photograph('基础')
-  answering(saving, arrivesUnanswered)
-  await file()
-  await told('网络请求失败，可能已经送达')
-  await photograph('绝缘子')
-  await file()
-  await seen('上次提交已送达，之后增改的内容尚未提交')
-  expect([count(saving), waitingDrafts().length]).toEqual([1, 1])
 })
 
 test('a phone without position, camera and services still files a patrol', async () => {

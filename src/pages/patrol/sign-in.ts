@@ -1,18 +1,21 @@
 /** Where a patrol is signed in, and how far that is from its tower. */
 import { watch } from 'vue'
-import { usePosition } from '@/components/position/report-position'
+import type { Photo, Position } from '@/app/services/photos'
+import type { Choices } from '@/components/choices/choices'
 import { useReading } from '@/components/loading/reading'
+import { usePosition } from '@/components/position/report-position'
 import { distance, lngLat } from '@/map'
-import { towersOf } from './api'
-import { photosOf, type usePatrolDraft } from './drafts'
+import { towersOf, type PlaceLevel } from './api'
 
-export function useSignIn({ draft, findings }: ReturnType<typeof usePatrolDraft>) {
-  const { restart, ...position } = usePosition(draft, () => photosOf(draft), {
-    found: () => findings.photographed,
-  })
+export function useSignIn(
+  draft: { position: Partial<Position> },
+  place: Choices<PlaceLevel>,
+  photos: () => Photo[],
+) {
+  const { restart, stamp } = usePosition(draft, photos)
   // For another tower the user is signed in anew.
   watch(
-    () => draft.place.tower.value,
+    () => place.value('tower'),
     (_tower, before) => before && restart(),
   )
 
@@ -20,20 +23,15 @@ export function useSignIn({ draft, findings }: ReturnType<typeof usePatrolDraft>
   const towerPlace = useReading(
     async (tower) => {
       if ('lng' in tower) return tower
-      const towers = await towersOf(draft.place.line.value)
+      const towers = await towersOf(place.value('line'))
       return towers.find(({ value }) => value === String(tower.value))
     },
-    {
-      of: () => (draft.place.tower.value ? draft.place.tower : undefined),
-      failed: '杆塔位置获取失败',
-    },
+    { of: () => (place.value('tower') ? place.chosen.tower : undefined), failed: '杆塔位置获取失败' },
   )
 
   return {
-    ...position,
+    stamp,
     towerPlace,
-    /** What the patrol awaits: the distance is sent with it. */
-    stillLooking: () => towerPlace.state === 'waiting' && '杆塔位置仍在获取，请稍候',
     /** The distance from the phone to the tower; 100 while either position is unknown */
     metres() {
       const tower = lngLat(towerPlace.value?.lng, towerPlace.value?.lat)

@@ -2,7 +2,6 @@
 import { drones, refuses, system } from '@/app/services/backends'
 import { listOf, Refusal, type Fields, type Text } from '@/app/services/http'
 import { options } from '@/app/services/lookups'
-import { currentUser, wasSignedOut } from '@/app/services/user'
 import { countedPage, findRow, shortPage, withId } from '@/components/loading/paged-list'
 
 type Figure = string | number | null
@@ -45,7 +44,7 @@ export async function findPlans(params: Fields, pageNo: number) {
 }
 
 /** Only until then a plan can be audited or deleted. */
-export const awaitsAudit = (plan?: UavPlan) => plan?.planStatus === '未审核'
+export const awaitsAudit = (plan: UavPlan) => plan.planStatus === '未审核'
 
 /** Tells the service that a plan was viewed. Fire and forget: a failure is ignored. */
 export const reportPlanViewed = () =>
@@ -112,7 +111,7 @@ export async function findTasks(params: Fields, pageNo: number) {
   return { ...rest, rows: rows.map((task) => ({ ...task, mayDelete: String(auditFlag) === '1' })) }
 }
 
-export const isUnaudited = (task?: FlightTask) => task?.audit_status === '未审核'
+export const isUnaudited = (task: FlightTask) => task.audit_status === '未审核'
 
 /** Reads a task again: only the list has it. */
 export const readTask = ({ id, plan_id, line_id }: FlightTask) =>
@@ -146,7 +145,6 @@ export const auditTask = (taskid: string, decision: Fields) =>
 
 /** Stores a signature and attaches it to a task's order. */
 export async function signOrder(taskId: string, signature: Blob) {
-  const signer = currentUser()?.userId
   const file = new File([signature], 'signature.png', { type: signature.type })
   const stored = await system.send<{ key?: string }>('file/uploadFileToOss', {
     multipart: { file, suffixName: 'png', module: 'header/icon' },
@@ -154,7 +152,6 @@ export async function signOrder(taskId: string, signature: Blob) {
   if (refuses(stored)) throw new Refusal(stored?.msg)
   if (!stored?.data?.key) throw new Refusal()
   if (!taskId) throw new Refusal('任务ID为空！')
-  if (currentUser()?.userId !== signer) throw new Refusal(wasSignedOut)
   return drones.send('uav/plan/orderSignature', { query: { taskId, signaturePath: stored.data.key } })
 }
 

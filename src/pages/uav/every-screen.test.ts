@@ -8,7 +8,7 @@ everyScreen(routes, () => {
   const task = plan.tasks.find(({ audit }) => audit?.pilot)!
   const auditor = { as: 'chenli' }
   return {
-    uavPatrolPlan: { ...auditor, filling: { opener: '审核' } },
+    uavPatrolPlan: auditor,
     uavPatrolTask: { ...auditor, filling: { opener: '审核' } },
     autograph: { as: task.audit!.by.loginName, query: { taskId: task.id } },
     poiltTask: {

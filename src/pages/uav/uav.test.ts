@@ -22,10 +22,10 @@ import {
   pressBack,
   refused,
   requests,
+  seen,
   sent,
   shows,
   sleep,
-  tapAt,
   told,
   toldOf,
   world,
@@ -176,14 +176,11 @@ test('leaving costs no signature, and the next order starts blank', long, async 
   await pressBack()
   await shows('Index')
   upload.lose()
-  await toldOf('任务单签名', '网络请求失败，可能已经送达，内容已留在“未提交”')
+  await toldOf('无人机巡视任务', '网络请求失败，可能已经送达')
   answering('uploadFileToOss', goodAnswer)
   await openDraft(waitingDrafts()[0])
-  // The signature may have arrived, and an empty pad would replace it.
-  await refused('确认', '请重新签名')
   await pad().click()
   await button('确认').click()
-  await button('再次提交').click()
   await shows('uavPatrolTask')
   expect(waitingDrafts()).toEqual([])
   expect(await sent('orderSignature')).toMatchObject({ taskId: first })
@@ -208,23 +205,11 @@ test('an audit needn’t wait for the one before', async () => {
   await reject(cards().nth(1))
   await shows('autograph')
   expect(count('auditFlihtTask')).toBe(2)
-})
-
-test('an audit that is still looked at locks itself, and not the one that its user has turned to', async () => {
-  await openScreen('uavPatrolTask', asAuditor)
-  const [task, audit] = [holding('pageFlightTask'), holding('auditFlihtTask')]
-  await reject()
-  await button('关闭').click()
-  await cards().nth(1).getByRole('button', { name: '审核', exact: true }).click()
-  task.release()
-  await expect.poll(() => count('auditFlihtTask')).toBe(1)
-  await expect.element(button('提交')).toBeEnabled()
-  expect(waitingDrafts().map(stateOf)).toEqual(['正在提交'])
-  audit.release()
+  expect(waitingDrafts().map(stateOf).sort()).toEqual(['尚未签名', '正在提交'])
 })
 
 test.each([
-  ['the user’s own leads to the signature, also from its audited row', true],
+  ['the user’s own leads to the signature', true],
   ['a colleague’s doesn’t', false],
 ])('of an audit without an answer, %s', long, async (_, arrives) => {
   await openScreen('uavPatrolTask', asAuditor)
@@ -240,15 +225,10 @@ test.each([
     .find(({ id }) => id === taskIds[0].taskid)!
   task.audit ??= { by: world.province.person('admin')!, at: '2026-01-01 08:00:00' }
   answering('auditFlihtTask', goodAnswer)
-  if (arrives) {
-    await button('关闭').click()
-    await choose('审核状态', '审核不通过')
-    await page.getByRole('button', { name: '审核', exact: true, disabled: false }).click()
-  }
   await button('提交').click()
   if (arrives) await shows('autograph')
-  else await told('记录的状态已经变化，无法再提交，上次提交可能已经送达')
-  // What had arrived is not sent again, nor over another verdict.
+  else await seen('是否再次提交')
+  // What had arrived is not sent again, nor over another verdict unasked.
   expect(count('auditFlihtTask')).toBe(1)
   expect((await sent('auditFlihtTask')).audit_time).toBe(audit_time)
   expect(waitingDrafts().map(({ title }) => title)).toEqual([arrives ? '任务单签名' : '任务审核'])
@@ -362,18 +342,13 @@ test(
     }
     const red = () => page.getByRole('radio', { name: '红色' }).click()
     await pad().click()
-    await red()
-    await refused('确认', '请重新签名')
-    await page.getByRole('radio', { name: '黑色' }).click()
-    await pad().click()
     await inkSent()
     await told('任务ID为空！')
     expect(await inkSent()).toEqual([0, 0, 0, 255])
 
     for (const erase of [red, () => button('清空').click(), () => holdPhone('sideways')]) {
       await erase()
-      // An empty pad doesn't replace what was signed.
-      await refused('确认', '请重新签名')
+      expect(await inkSent()).toEqual([255, 255, 255, 255])
       await pad().click()
       expect(await inkSent()).toEqual([0xee, 0x0a, 0x24, 255])
     }
@@ -381,24 +356,26 @@ test(
   },
 )
 
-test('a tap right after the last stroke signs, and clears the pad', async () => {
+test('a finger that rests on a button right after the last stroke signs, or clears the pad', async () => {
   await openScreen('autograph', { ...asAuditor, query: { taskId: 'T1' } })
   await expect.element(pad()).toBeVisible()
   const { top } = pad().element().getBoundingClientRect()
-  async function strokeAndTap(name: string) {
+  async function strokeAndRest(name: string) {
     const { left, top: y, width, height } = button(name).element().getBoundingClientRect()
     await dispatchTouch('touchStart', [{ x: 60, y: top + 60 }])
     for (let step = 1; step < 8; step++)
       await dispatchTouch('touchMove', [{ x: 60 + 20 * step, y: top + 60 + 30 * step }])
     await dispatchTouch('touchEnd', [])
-    await tapAt({ x: left + width / 2, y: y + height / 2 })
+    await dispatchTouch('touchStart', [{ x: left + width / 2, y: y + height / 2 }])
+    await sleep(600)
+    await dispatchTouch('touchEnd', [])
   }
-  await strokeAndTap('清空')
+  await strokeAndRest('清空')
   answering('uploadFileToOss', { code: 500, msg: '存储已满' })
   await button('确认').click()
   await told('存储已满')
   expect(await uploadedInk()).toEqual([255, 255, 255, 255])
-  await strokeAndTap('确认')
+  await strokeAndRest('确认')
   await expect.poll(() => count('uploadFileToOss')).toBe(2)
   expect(await uploadedInk()).toEqual([0, 0, 0, 255])
 })
@@ -422,77 +399,18 @@ test('an untouched audit rejects the plan, and a refusal of audit or deletion is
   await told('不能删除')
 })
 
-test('a verdict is on its own plan, whatever is chosen for the next one before it is sent', async () => {
+test('the answer to a verdict leaves the next one open', async () => {
   await openScreen('uavPatrolPlan', asAuditor)
   await choose('计划状态', '未审核')
   await button('审核').first().click()
   await page.getByRole('radio', { name: '通过', exact: true }).click()
-  const look = holding('uav/plan/th/page')
+  const audit = holding('auditUavTask')
   await button('确认').click()
   await button('取消').click()
   await button('审核').nth(1).click()
-  await expect.element(page.getByRole('radio', { name: '不通过' })).toBeChecked()
-  look.release()
-  await told(/.+：审核成功$/)
-  expect((await sent('auditUavTask')).status).toBe('3')
-})
-
-test.each([
-  ['is sent again as it was chosen, also after a restart', false],
-  ['is found to have arrived', true],
-])('a verdict on a plan that got no answer %s', async (_, arrives) => {
-  await openScreen('uavPatrolPlan', asAuditor)
-  await choose('计划状态', '未审核')
-  await button('审核').first().click()
-  await page.getByRole('radio', { name: '通过', exact: true }).click()
-  answering('auditUavTask', async (request: Request) => {
-    if (arrives) await goodAnswer(request)
-    return networkError()
-  })
-  await refused('确认', '网络请求失败，可能已经送达')
-  const audit = await sent('auditUavTask')
-
-  readDrafts()
-  await openScreen('waiting', asAuditor)
-  await button('继续').click()
-  answering('auditUavTask', goodAnswer)
-  await expect.element(page.getByRole('dialog')).toHaveTextContent(audit.uavPlanId)
-  await expect.element(page.getByRole('radio', { name: '通过', exact: true })).toBeChecked()
-  await button('确认').click()
-  if (!arrives) await button('再次提交').click()
+  audit.release()
   await told('审核成功')
-  expect(count('auditUavTask')).toBe(arrives ? 1 : 2)
-  expect(await sent('auditUavTask')).toEqual(audit)
-  expect(waitingDrafts()).toEqual([])
-})
-
-test.each([
-  ['uavPatrolPlan', '审核', () => button('确认').click(), 'auditUavTask'],
-  ['uavPatrolPlan', '删除', () => button('确认').click(), 'plan/delete'],
-  ['uavPatrolTask', '删除', () => button('确认').click(), 'deleteTask'],
-  [
-    'uavPatrolTask',
-    '审核',
-    async () => {
-      await page.getByRole('radio', { name: '审核不通过' }).click()
-      await button('提交').click()
-    },
-    'auditFlihtTask',
-  ],
-])('what a colleague has audited on %s meanwhile is shown so, and takes no %s', async (...row) => {
-  const [name, action, decide, path] = row
-  await openScreen(name, asAuditor)
-  const waiting = () => cards().filter({ hasText: '未审核' })
-  await waiting().first().getByText(action, { exact: true }).click()
-  const by = world.province.person('admin')!
-  for (const plan of flightPlansOf(world)) {
-    if (plan.status === '1') plan.status = '2'
-    for (const task of plan.tasks) task.audit ??= { by, at: '2026-01-01 08:00:00' }
-  }
-  await decide()
-  await told('记录的状态已经变化，无法再提交')
-  expect(count(path)).toBe(0)
-  await expect.poll(() => waiting().elements()).toEqual([])
+  await expect.element(page.getByRole('radio', { name: '不通过' })).toBeChecked()
 })
 
 test('tasks are filtered by a numeric audit status, and deleted only where the service allows it', async () => {
@@ -506,7 +424,7 @@ test('tasks are filtered by a numeric audit status, and deleted only where the s
     .poll(async () => (await sent('pageFlightTask')).params)
     .toEqual({ ywdwId: '', dydjs: '', line_id: '', audit_status: 0, flights_userId: '', plan_id: '' })
   await button('删除').first().click()
-  await expect.element(page.getByRole('dialog')).toHaveTextContent(/ #\d+ .+ 您确认删除此任务吗/)
+  await expect.element(page.getByRole('dialog')).toHaveTextContent(/ #\d+\s+您确认删除此任务吗/)
   await refused('确认', '删除成功')
   const [{ taskid, planId }] = (await sent('deleteTask')).taskIds
   expect(

@@ -140,7 +140,7 @@ test('another alarm of the device is asked about by itself, and takes the verdic
 })
 
 test('a verdict that is slow or lost concerns its own alarm only, and is not waiting at the next visit', async () => {
-  const [first, second] = today(isDamage, '1')
+  const [, second] = today(isDamage, '1')
   await openScreen('Index', { as: 'chenli' })
   await button('告警').click()
   const answer = holding('dealalgorithmwarn')
@@ -149,7 +149,7 @@ test('a verdict that is slow or lost concerns its own alarm only, and is not wai
   await button('关闭').click()
   await button('审核').nth(1).click()
   answer.release()
-  await told(`${first.device.name} ${first.at}：处理成功`)
+  await told('处理成功')
 
   answering('dealalgorithmwarn', new TypeError('lost'))
   await judge('误报')
@@ -217,9 +217,7 @@ test('an alarm can be ignored while the verdict on another one of its device is 
   await button('提交').click()
   await page.getByLabelText('交并比').fill('0.5')
   answer.release()
-  await told(`${first.device.name} ${first.at}：处理成功`)
-  await expect.element(others().filter({ hasText: first.at })).toHaveTextContent('误报')
-  await expect.element(others().first()).toBeChecked()
+  await told('处理成功')
   await button('确认').click()
   await told('处理成功')
   expect([first.state, earlier.state]).toEqual(['4', '6'])
@@ -234,56 +232,11 @@ test('a verdict without an answer keeps the sheet; a refused one is said and the
   await expect.element(radio('严重隐患')).toBeChecked()
 
   answering('dealalgorithmwarn', { code: 500, msg: '该告警已处理' })
-  await button('提交').click()
-  await button('再次提交').click()
+  await judge('严重隐患')
   await told('该告警已处理')
   await expect.element(radio('严重隐患')).not.toBeInTheDocument()
   // Also after the first try, which may have been carried out.
   expect(await pages('queryalgorithmlistNew', 10)).toHaveLength(3)
-})
-
-test.each([
-  ['外破', '严重隐患'],
-  ['灾害', '误报'],
-])('%s: a verdict that arrived says so, though its answer was lost', async (kind, verdict) => {
-  answering('dealalgorithmwarn', async (request: Request) => {
-    await goodAnswer(request)
-    return new TypeError('lost')
-  })
-  await centre()
-  await tab(kind).click()
-  await button('审核').first().click()
-  await judge(verdict)
-  await told('处理成功')
-  await expect.element(sheet).not.toBeInTheDocument()
-
-  // The line is still dead at first.
-  answering('queryalgorithmlistNew', new TypeError('lost'))
-  await button('审核').first().click()
-  answering('getWpEquipAlarmByIdNew', { result: [] })
-  await judge(verdict)
-  await told('网络请求失败，可能已经送达')
-  answering('queryalgorithmlistNew', goodAnswer)
-  await button('提交').click()
-  await told('上次提交已送达')
-  expect(count('dealalgorithmwarn')).toBe(2)
-})
-
-test('an alarm that a colleague judges while the question is open is not judged again', async () => {
-  const [alarm] = today(isDamage, '1')
-  await centre()
-  await button('审核').first().click()
-  await radio('误报').click()
-  await button('提交').click()
-  await expect.element(button('确认')).toBeVisible()
-  Object.assign(alarm, {
-    state: '2',
-    handled: { by: world.province.person('admin')!, at: `${day()} 08:00:00` },
-  })
-  await button('确认').click()
-  await told('记录的状态已经变化，无法再提交')
-  await expect.element(sheet).toHaveTextContent('管理员')
-  expect([count('dealalgorithmwarn'), alarm.state]).toEqual([0, '2'])
 })
 
 test('a fire is ignored with an overlap between 0 and 1, and judged without its device', async () => {

@@ -13,8 +13,6 @@ export interface Judging {
   /** `confirmText` replaces `text` in the confirmation. */
   verdicts: (PickItem & { confirmText?: string })[]
   defaultVerdict: string
-  /** The `algorithm_types` under which the alarms are listed */
-  kinds: string
   /** The request for the device's other alarms, and the label of their state */
   history(alarm: AlgorithmWarning): RequestOptions
   stateText(alarm: AlgorithmWarning): string
@@ -35,7 +33,6 @@ export const damage: Judging = {
     { text: '忽略', value: ignored },
   ],
   defaultVerdict: '3',
-  kinds: '',
   history: (alarm) => ({ form: sameDevice(alarm, [day(), day()], '') }),
   stateText,
   fields: ({ algorithm_types = '', equip_id }) => ({ warn_content: algorithm_types, equip_id }),
@@ -49,7 +46,6 @@ export const disaster = (days: () => Days): Judging => ({
     { text: '忽略', value: ignored },
   ],
   defaultVerdict: ignored,
-  kinds: '9,10',
   history: (alarm) => ({ multipart: sameDevice(alarm, days(), '10') }),
   stateText: ({ deal_status }) =>
     ({ 1: '未处理', 2: '有隐患', 4: '误报', 5: '无隐患' })[String(deal_status)] ?? '',

@@ -4,9 +4,8 @@ import { ownDrafts } from '@/app/services/drafts'
 import { isAccepted, Refusal, type Fields, type Text } from '@/app/services/http'
 import type { Photo } from '@/app/services/photos'
 import { pictureUrl } from '@/app/services/pictures'
-import { areAmong } from '@/components/findings/findings'
-import { isSameText } from '@/components/findings/progress'
-import { shortPage, withId, type Rows } from '@/components/loading/paged-list'
+import { shortPage, type Rows } from '@/components/loading/paged-list'
+import type { Reading } from '@/components/loading/reading'
 import { describeDefect, joined, type DefectRow, type Resistances } from '../api'
 import type { Tower } from '../entry'
 
@@ -56,21 +55,17 @@ export const resultNames: Record<string, string | undefined> = { 1: '正常', 2:
 
 export const isReported = (work?: GroundWork) => String(work?.status) === '1'
 
-interface Report {
-  photos: Record<string, Photo[]>
-  texts: { suggestion: string; remark: string; conclusion?: string }
-}
-
-/** Whether work was reported with these photos and in these words */
-export const hasReport = (
-  work: (GroundWork & { fileNowList?: Text; fileModifyList?: Text; conclusion?: Text }) | undefined,
-  { photos, texts }: Report,
-) =>
-  isReported(work) &&
-  areAmong(Object.values(photos).flat(), [
-    [work?.fileBaseList, work?.fileNowList, work?.fileModifyList].join(),
-  ]) &&
-  (['conclusion', 'suggestion', 'remark'] as const).every((key) => isSameText(work?.[key], texts[key]))
+/**
+ * What the submission of a report has to know. Only whoever was given the work reports it: its state proves that the report
+ * has arrived.
+ */
+export const reportOn = (work: Reading<GroundWork | undefined>) => ({
+  offered: () => !isReported(work.value),
+  async arrived() {
+    await work.again()
+    return isReported(work.value)
+  },
+})
 
 export const nameOf = ({ lineName, towerName }: Tower) => joined('', lineName, towerName)
 
@@ -97,11 +92,6 @@ export async function findWorks(path: string, form: Fields): Promise<Rows<Ground
 
 // --- Excavation
 
-export const excavationLists = {
-  pending: 'appCheckExcavation/getCheckExcavationList',
-  done: 'appCheckExcavation/getCheckExcavationProcessedList',
-}
-
 export const saveGroundExcavation = (json: Fields) =>
   patrols.send('appCheckExcavation/saveGroundExcavation', { json })
 
@@ -125,23 +115,10 @@ export const describeFully = (row: DefectRow) =>
 export const excavationReportAt = (towerId: string) =>
   ownDrafts().find(({ opened }) => opened.name === 'earthExcavationAudit' && opened.query.towerId === towerId)
 
-/** The names of what ends when a form is accepted */
-export const retestOf = (rectificationId: string) => `retest ${rectificationId}`
-
 // --- Rectification and retest
 
-export const rectificationLists = {
-  pending: 'appCheckRectification/getCheckRectificationList',
-  done: 'appCheckRectification/getCheckRectificationProcessedList',
-}
-
-/** Reads an excavation as it is listed: nothing else tells how far its rectification has come. */
-export async function readExcavation(id: string, { voltageId, lineId, towerId }: Tower) {
-  const { rows } = await findWorks(excavationLists.done, { voltageId, lineId, towerId })
-  return rows.find(withId(id))
-}
-
-export const isRectified = (endFlag: unknown) => String(endFlag) === '1'
+/** The name of what ends when a retest is accepted */
+export const retestOf = (rectificationId: string) => `retest ${rectificationId}`
 
 export const saveGroundRectification = (json: Fields) =>
   patrols.send('appCheckRectification/saveGroundRectification', { json })

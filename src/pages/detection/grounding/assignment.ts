@@ -1,12 +1,8 @@
 /** The choices for assigning grounding work: at which tower, and to whom. */
 import { toast } from '@/app/services/feedback'
-import type { PickItem } from '@/app/services/levels'
 import { watchers } from '@/app/services/lookups'
 import { useChoices } from '@/components/choices/choices'
-import { isSameText } from '@/components/findings/progress'
-import { useListedBefore } from '@/components/forms/draft'
 import { anyPlace } from '../lists'
-import { findWorks } from './api'
 
 export const towerLevels = { ...anyPlace, tower: { ...anyPlace.tower, label: '杆塔' } }
 
@@ -37,27 +33,6 @@ export function useAssignment(executorLabel: string, place: object) {
       executor: chosen.executor.value,
     }),
   }
-}
-
-/**
- * `isAssigned` tells whether the list of pending work has what a try had assigned, in these `texts`. Call it after
- * `useDraft`.
- */
-export function useAssigned(path: string) {
-  const pending = async () => (await findWorks(path, { voltageId: '', lineId: '', towerId: '' })).rows
-  const before = useListedBefore(async () => (await pending()).map(({ id }) => String(id)))
-
-  async function isAssigned(place: object, texts: Record<string, string>) {
-    const { tower, executor } = place as Record<'tower' | 'executor', PickItem>
-    return (await pending()).some(
-      (row) =>
-        !before.had(String(row.id)) &&
-        String(row.towerId) === tower.value &&
-        isSameText(row.executorName, executor.text) &&
-        Object.entries(texts).every(([key, text]) => isSameText(row[key as keyof typeof row], text)),
-    )
-  }
-  return { offered: before.note, isAssigned }
 }
 
 /** The success and error toasts of every grounding form */

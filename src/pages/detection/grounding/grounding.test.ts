@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { readDrafts, waitingDrafts } from '@/app/services/drafts'
+import { readDrafts } from '@/app/services/drafts'
 import {
   answering,
   button,
@@ -148,7 +148,7 @@ test(
     await open('waiting')
     await expect.element(card('接地整改填报')).toHaveTextContent(place)
     report.release()
-    await toldOf('接地整改填报', '提交成功')
+    await toldOf('接地整改填报', '已完成')
 
     readDrafts()
     await openScreen('waiting', { as: 'sunyan' })
@@ -156,22 +156,20 @@ test(
     await shows('groundImprovementRetest')
     await fill({ 天气: '晴', 季节系数: '1.5', 检测小节: '合格' })
     await photograph()
-    await pressBack()
+    await button('返回').click()
     await told('是否退出当前检测，退出后已填写的数据将丢失！')
-    await pressBack()
+    await button('确认').click()
+    await shows('groundImprovement')
+    await open('waiting')
+    await card('尚未复测').click()
     const retest = holding('saveGroundRecord')
     await button('检测上报').click()
-    await pressBack()
+    // What was submitted is left without a question.
+    await button('返回').click()
     await shows('groundImprovement')
     retest.lose()
     await seen(/网络请求失败，可能已经送达.+未提交/)
 
-    await open('waiting')
-    await card('可能已经送达').click()
-    await expect.element(fieldWith('天气')).toHaveValue('晴')
-    // What was submitted is kept without a question.
-    await pressBack()
-    await shows('groundImprovement')
     await open('waiting')
     await card('可能已经送达').click()
     await expect.element(fieldWith('天气')).toHaveValue('晴')
@@ -247,118 +245,27 @@ test(
     await button('提交').click()
     await seen('可能已经送达')
     await goOnWithout('getCheckRectificationInfo')
-    await fill({ 备注: '已更换，明日复测' })
     answering('getCheckRectificationInfo', goodAnswer)
     await button('提交').click()
-    await seen('上次提交已送达，之后增改的内容尚未提交')
+    await shows('groundImprovementRetest')
     await open('waiting')
     await expect.element(card('尚未复测')).toHaveTextContent(place)
   },
 )
 
-test('whoever taps a task before their role is known gets no form that isn’t theirs', async () => {
-  const role = holding('getUserInfo')
-  await openScreen('groundImprovement', { as: 'chenli' })
-  await cards().first().click()
-  await seen('加载中...')
-  role.release()
-  await expect.element(button('新增接地整改任务')).toBeVisible()
-  await cards().first().click()
-  await shows('groundImprovementDetail')
-})
-
-async function enterRectification() {
+test('a rectification that may have been raised is found again from its excavation', async () => {
   await openScreen('earthExcavation', { as: 'chenli' })
   await tab('已完成').click()
   await cardsWith('待整改').first().click()
   await button('新增整改任务').click()
   await choose('整改人', '孙岩')
   await fill({ 整改内容: '更换接地体' })
-}
-
-test('a rectification raised from an excavation is raised once, also when its answer was lost', async () => {
-  await enterRectification()
-  const before = groundWorkOf(world).rectifications.length
-  answering('saveGroundRectification', lostAfter)
-  await button('确定新增').click()
-  await seen('可能已经送达')
-  await button('确定新增').click()
-  await shows('earthExcavation')
-  expect(groundWorkOf(world).rectifications).toHaveLength(before + 1)
-  expect(count('saveGroundRectification')).toBe(1)
-  expect(waitingDrafts()).toEqual([])
-})
-
-test.each([
-  // There is one at a time.
-  ['a colleague has assigned to somebody else since', '赵磊', false, '记录的状态已经变化，无法再提交'],
-  ['the excavation had before', '孙岩', true, '是否再次提交'],
-])('one in the same words that %s is not taken for it', async (_which, name, isBefore, said) => {
-  const { excavations, rectifications } = groundWorkOf(world)
-  const executor = world.province.people.find((person) => person.name === name)!
-  function assign() {
-    for (const excavation of excavations) {
-      const { id, tower } = excavation
-      rectifications.unshift({ id: `ZG${id}`, tower, executor, excavation, content: '更换接地体' })
-    }
-  }
-  if (isBefore) assign()
-  await enterRectification()
   answering('saveGroundRectification', networkError())
   await button('确定新增').click()
   await seen('可能已经送达')
-  if (!isBefore) assign()
-  await button('确定新增').click()
-  await seen(said)
-})
-
-test.each([
-  ['earthExcavation', '新增接地开挖任务', '开挖人', 'saveGroundExcavation', '提交'],
-  ['groundImprovement', '新增接地整改任务', '整改人', 'saveGroundRectification', '确定新增'],
-])(
-  'work from %s is assigned once when its answer was lost, and what was there before is no proof',
-  async (list, add, executor, path, press) => {
-    async function assign(outcome: unknown) {
-      await openScreen(list, { as: 'chenli' })
-      await button(add).click()
-      await choose('电压等级', '220kV')
-      await choose('线路名称', '220kV城南一线')
-      await choose('杆塔', '#005')
-      await choose(executor, '孙岩')
-      if (press === '确定新增') await fill({ 整改内容: '更换接地体' })
-      answering(path, outcome)
-      await button(press).click()
-      await seen('可能已经送达')
-      await button(press).click()
-    }
-    await assign(lostAfter)
-    await shows(list)
-    expect(count(path)).toBe(1)
-    await assign(networkError())
-    await seen(/是否再次提交/)
-  },
-)
-
-test('a report in the same words from another phone, with other photos, is not taken for this one', async () => {
-  fieldPhone()
-  await openScreen('earthExcavation', { as: 'sunyan' })
-  await cards().first().click()
-  await reportPit()
-  answering('submitGroundExcavation', networkError())
-  await button('提交').click()
-  await seen('可能已经送达')
-  const { id } = await sent('submitGroundExcavation')
-  const photos = { basePhotos: ['photo/other'], sitePhotos: ['photo/other'] }
-  groundWorkOf(world).excavations.find((one) => one.id === id)!.report = {
-    ...photos,
-    at: '',
-    conclusion: '接地体锈蚀',
-    suggestion: '更换',
-    remark: '已回填',
-    result: '2',
-  }
-  await button('提交').click()
-  await seen('记录的状态已经变化，无法再提交')
+  await pressBack()
+  await button('新增整改任务').click()
+  await expect.element(fieldWith('整改内容')).toHaveValue('更换接地体')
 })
 
 test(
@@ -380,7 +287,7 @@ test(
     await expect.poll(() => count('getCheckExcavationList')).toBe(asked + 1)
     await expect.element(page.getByRole('status')).not.toBeInTheDocument()
     report.release()
-    await toldOf('接地开挖填报', '提交成功')
+    await toldOf('接地开挖填报', '已完成')
     done.release()
     await expect.poll(() => cards().elements().length).toBe(waiting - 1)
   },
@@ -445,17 +352,6 @@ test(
     await expect.poll(() => sent('submitGroundExcavation')).toMatchObject({ defectIds: '"D1,D2"' })
   },
 )
-
-test('a report whose defect was filed before anything else keeps it when it is left', async () => {
-  fieldPhone()
-  await openScreen('earthExcavation', { as: 'sunyan' })
-  await cards().first().click()
-  await reportDefect()
-  await shows('earthExcavationAudit')
-  await button('返回').click()
-  await shows('earthExcavation')
-  expect(waitingDrafts()).toMatchObject([{ fields: { findings: [{ kind: 'defectIds' }] } }])
-})
 
 test.each([
   ['earthExcavation', 'getCheckExcavationList', true],

@@ -1,9 +1,10 @@
 /** The requests about mountain fires. */
 import { platform } from '@/app/services/backends'
-import { dayAfter, type Days } from '@/app/services/dates'
+import { day, type Days } from '@/app/services/dates'
 import { listOf, type Answer, type Fields } from '@/app/services/http'
 import { options } from '@/app/services/lookups'
 import type { Photo } from '@/app/services/photos'
+import { hasPhotos } from '@/components/findings/findings'
 import { findRow, shortPage } from '@/components/loading/paged-list'
 
 type TextField =
@@ -43,6 +44,10 @@ export interface FireRecord extends Partial<Record<TextField, string>> {
   lat?: number | string
   lon?: number | string
   firePicList?: string[]
+  /** Its `recordid`, by the name under which records are told apart */
+  id?: string
+  /** The page on which it stood, and the days of that list */
+  listed?: { pageNo: number; days: Days }
 }
 
 /** The label of each `levelid` in the form, in the hub and in the list of alarms */
@@ -56,29 +61,18 @@ export const levelOf = ({ levelid }: FireRecord) => fireLevels.find(({ code }) =
 const fire = 'naturaHazard/fireHazard'
 type Row = Record<string, string>
 
-export async function firePage(pageNo: number, [startDate, endDate]: Days) {
+export async function firePage(pageNo: number, days: Days) {
+  const [startDate, endDate] = days
   const json = { pageNo, pageSize: 10, startDate, endDate }
-  return shortPage(await platform.ask<FireRecord[]>(`${fire}/api/queryList`, { json }), 10)
+  const page = shortPage(await platform.ask<FireRecord[]>(`${fire}/api/queryList`, { json }), 10)
+  return { ...page, rows: page.rows.map((row) => ({ ...row, id: row.recordid, listed: { pageNo, days } })) }
 }
 
-/** A fire as its list has it now */
-export async function findFire({ recordid, recoidtime = '' }: FireRecord) {
-  const day = recoidtime.slice(0, 10)
-  return findRow(
-    (pageNo) => firePage(pageNo, [day, day]),
-    (fire) => String(fire.recordid) === String(recordid),
-  )
-}
-
-export const hasPhotos = (fire: FireRecord | undefined, photos: Photo[]) =>
-  photos.length > 0 && photos.every(({ key }) => fire?.fire_pic_url?.includes(encodeURIComponent(key)))
-
-/** Whether a fire is listed with these photos, which was reported at this time */
+/** Whether a fire with these photos is listed, which was reported at this time */
 export async function isReported(photos: Photo[], time: string) {
   const fire = await findRow(
-    // The phone's clock may be off.
-    (pageNo) => firePage(pageNo, [dayAfter(-1, time), dayAfter(1)]),
-    (one) => hasPhotos(one, photos),
+    (pageNo) => firePage(pageNo, [time.slice(0, 10), day()]),
+    ({ fire_pic_url = '' }) => hasPhotos([fire_pic_url], photos),
   )
   return fire !== undefined
 }

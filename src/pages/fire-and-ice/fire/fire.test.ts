@@ -18,7 +18,6 @@ import {
   nativeShell,
   openScreen,
   page,
-  passTime,
   photograph,
   pressBack,
   requestsTo,
@@ -141,8 +140,8 @@ test('a report that could not be sent is sent later as it was, from where the fi
 
   const answer = holding('saveFire')
   await button('提交').click()
-  await button('取消').click()
-  await shows('fireshangbao')
+  await pressBack()
+  await shows('mountainFire')
   answer.lose()
   await toldOf('山火上报', '网络请求失败，可能已经送达，内容已留在“未提交”')
   answering('demo/position', { longitude: 114.3, latitude: 30.6 })
@@ -172,20 +171,23 @@ test('a report that arrived without an answer is not made twice', async () => {
 })
 
 test.each([
-  ['has failed', true],
+  ['was refused', true],
   ['waits for its photo', false],
 ])('取消 leaves a report that %s: the next fire starts afresh', async (_, arrives) => {
   nativeShell(camera)
   await openScreen('mountainFire')
   await button('上报山火').click()
   await fillReport()
-  const answer = holding(arrives ? 'saveFire' : 'uploadsinglefile')
-  await photograph({ arrives })
   if (arrives) {
-    answer.lose()
+    answering('saveFire', { code: 500, data: '杆塔不存在' })
+    await photograph()
     await button('提交').click()
     await button('确认').click()
-  } else await expect.poll(() => count('uploadsinglefile')).toBe(1)
+  } else {
+    holding('uploadsinglefile')
+    await photograph({ arrives })
+    await expect.poll(() => count('uploadsinglefile')).toBe(1)
+  }
   await button('取消').click()
   await shows('fireshangbao')
   expect(waitingDrafts()).toHaveLength(1)
@@ -213,8 +215,8 @@ test('on a weak line a fire is reported though its photo and its report take a m
 
 /** Opens the disposal of a verified fire from the list, and fills it in. */
 async function fillDisposal() {
-  const recoidtime = '2026-03-01 08:00:00'
-  const fire = { recordid: 7, recoidtime, fire_check_code: 1, fire_management_code: 0 }
+  // The service formats the time as it likes.
+  const fire = { recordid: 7, recoidtime: '3月1日 08:00', fire_check_code: 1, fire_management_code: 0 }
   answering('api/queryList', { code: 200, data: [fire] })
   await openScreen('mountainFire')
   await button('处置反馈').click()
@@ -223,7 +225,7 @@ async function fillDisposal() {
   return fire
 }
 
-test('a lost disposal is found again though its fire reads otherwise by then, also after 取消', async () => {
+test('a lost disposal is found again though its fire reads otherwise by then, and sent as it was', async () => {
   const fire = await fillDisposal()
   answering('saveProcedure', new TypeError('lost'))
   await button('提交').click()
@@ -232,32 +234,32 @@ test('a lost disposal is found again though its fire reads otherwise by then, al
   await button('返回').click()
   await button('处置反馈').click()
   await expect.element(fieldWith('处置详情')).toHaveValue('已扑灭')
-
+  answering('saveProcedure', { code: 200 })
   await button('提交').click()
   await button('再次提交').click()
-  await button('确认').click()
-  await button('取消').click()
-  await button('处置反馈').click()
-  await expect.element(fieldWith('处置详情')).toHaveValue('已扑灭')
+  await told('处置成功')
+  expect(await sent('saveProcedure')).toEqual(await sent('saveProcedure', 0))
 })
 
-test('a disposal that failed is not put over the one that a colleague has filed since', async () => {
+test('a disposal that failed leads back to the list, where that of a colleague is open by now', async () => {
   const fire = await fillDisposal()
   answering('saveProcedure', { code: 500, data: '服务维护中' })
   await button('提交').click()
   await button('确认').click()
-  const theirs = { fire_management_code: 2, situation: '仍在看守', proId: 9 }
-  answering('api/queryList', { code: 200, data: [{ ...fire, ...theirs }] })
-  await button('返回').click()
+  const theirs = { ...fire, fire_management_code: 2, situation: '仍在看守', proId: 9 }
+  answering('api/queryList', { code: 200, data: [theirs] })
   await openDraft(waitingDrafts()[0])
-  await expect.element(fieldWith('处置详情')).toHaveValue('已扑灭')
-  await button('提交').click()
-  await told('记录的状态已经变化，无法再提交')
-  await button('确认').click()
-  expect(count('saveProcedure')).toBe(1)
-  await button('返回').click()
+  await shows('mountainFire')
+  await expect.element(button('已处置')).toBeEnabled()
+  // Since the list was read, the colleague has gone on.
+  answering('api/queryList', { code: 200, data: [{ ...theirs, situation: '已撤离', reportor: '陈丽' }] })
   await button('已处置').click()
-  await expect.element(fieldWith('处置详情')).toHaveValue('仍在看守')
+  await expect.element(fieldWith('处置详情')).toHaveValue('已撤离')
+  await now('处置时间')
+  await button('提交').click()
+  await expect
+    .poll(() => sent('saveProcedure'))
+    .toMatchObject({ proId: '9', disposalor: '陈丽', desc: '已撤离' })
 })
 
 test('a fire whose disposal is accepted late can be read, but not dealt with again from its old row', async () => {
@@ -286,16 +288,6 @@ test('another line takes the tower away, and a typed name is not sent under the 
     tower_name: '',
     tower_id: '',
   })
-})
-
-test('the phone is sought until it is found', async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  answering('demo/position', {})
-  await openScreen('addFire')
-  await expect.poll(() => count('demo/position')).toBe(1)
-  answering('demo/position', { longitude: 110.1, latitude: 31.03 })
-  const found = () => (shownVisit()!.draft!.fields as { position: { lat?: number } }).position.lat
-  await expect.poll(() => passTime(1000).then(found)).toBe(31.03)
 })
 
 test('an edit is not checked, and keeps the place of its record while the phone knows none', async () => {
@@ -364,29 +356,21 @@ test('a verification that failed is put back for its alarm as it was, and sent f
   })
 })
 
-test('an alarm that was called untrue by mistake is true again, and one that is dealt with isn’t called untrue', async () => {
+test('an alarm that was called untrue by mistake is true again', async () => {
   const fire = Object.assign(firesOf(world)[0], found, { end_TIME: '2026-01-01 08:00:00' })
   const say = async (answer: string) => {
     const choice = page.getByRole('radiogroup', { name: '是否属实' })
     await choice.getByRole('radio', { name: answer }).click()
     await button('核实').click()
   }
-  answering('saveFire', arrivesUnanswered)
+  answering('saveFire', { code: 500, data: '服务维护中' })
   await openScreen('checkback', { record: { ...fire, fire_management_code: 0 } })
   await say('否')
-  await told('网络请求失败，可能已经送达')
   await button('确认').click()
-  answering('saveFire', goodAnswer)
   await say('是')
-  await button('再次提交').click()
-  await told('修改成功')
+  await button('确认').click()
+  expect(await sent('saveFire', 0)).toMatchObject({ fire_management_code: '3' })
   expect(await sent('saveFire')).toMatchObject({ fire_management_code: 0 })
-
-  await openScreen('checkback', { record: { ...fire, fire_management_code: 0 } })
-  Object.assign(fire, { fire_management_code: 1 })
-  await say('否')
-  await told('记录的状态已经变化，无法再提交')
-  expect(count('saveFire')).toBe(2)
 })
 
 test.each([

@@ -1,12 +1,13 @@
 /** The fields of the three forms about a fire, and the position that two of them send. */
 import { shallowRef } from 'vue'
-import { Refusal } from '@/app/services/http'
+import { period } from '@/app/services/dates'
 import { asOptions } from '@/app/services/levels'
 import type { Photo, Position } from '@/app/services/photos'
 import { usePosition } from '@/components/position/report-position'
 import { useStoredFields } from '@/components/forms/draft'
 import type { Field, Fields } from '@/components/forms/fields'
-import { findFire, fireLevels, fireOptions, type FireRecord } from './api'
+import { rowNow } from '@/components/loading/paged-list'
+import { fireLevels, fireOptions, firePage, type FireRecord } from './api'
 import TimeRow from './TimeRow.vue'
 
 const yesOrNo = (no = '2') => [
@@ -104,21 +105,23 @@ export type PositionFix = Partial<Position> & { city?: string }
 
 async function findFix() {
   const { locate } = await import('@/map')
-  const { at, address, city } = await locate()
+  // A GPS that was off needs longer than usual.
+  const { at, address, city } = await locate(60_000)
   return { lng: at[0], lat: at[1], address, city: city ?? '' }
 }
 export const usePositionFix = (draft: { position: PositionFix }, photos: () => Photo[] = () => []) =>
   usePosition(draft, photos, { find: findFix })
 
-/** The fire that a form is opened with, as its list has it now, and the reading that fills the form's fields from it */
-export function useFire<T extends object>(opened: FireRecord | undefined, fieldsOf: (fire: FireRecord) => T) {
+/** The fire that a form changes, as its list has it now, and for its submission the reading that fills the form from it */
+export function useFire(opened: FireRecord | undefined, fieldsOf: (fire: FireRecord) => object) {
   const fire = shallowRef(opened ?? {})
-  async function read() {
-    const found = await findFire(opened!)
-    if (!found) throw new Refusal('该告警已不在列表中')
-    return fieldsOf((fire.value = found))
-  }
-  return { fire, stored: opened && useStoredFields(read) }
+  if (!opened) return { fire, awaits: [] }
+  const { pageNo = 1, days = period('day') } = opened.listed ?? {}
+  const stored = useStoredFields(async () => {
+    fire.value = await rowNow(fire.value, firePage(pageNo, days))
+    return fieldsOf(fire.value)
+  })
+  return { fire, awaits: [stored] }
 }
 
 /** What the draft of a form about this fire is called, and what ends when it is accepted */

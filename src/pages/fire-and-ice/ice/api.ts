@@ -7,7 +7,7 @@ import { options } from '@/app/services/lookups'
 import type { Photo } from '@/app/services/photos'
 import { readJson } from '@/app/services/local-storage'
 import type { Figure } from '@/components/charts/drawing'
-import { findRow, shortPage, type Rows } from '@/components/loading/paged-list'
+import { shortPage, type Rows } from '@/components/loading/paged-list'
 
 const iceWatch = 'sdxl/app/iceWatch'
 
@@ -134,17 +134,9 @@ export const stationHistoryPage = async (stationname: string, pageNo: number, ob
     12,
   )
 
-/**
- * Whether a list holds a report of this time. Its latest come first, but among them may be older ones that were sent late:
- * only a whole page from before that time ends the search.
- */
-export async function holdsReportOf(time: string, load: (pageNo: number) => Promise<Rows<IceReportRow>>) {
-  async function since(pageNo: number) {
-    const { rows, last } = await load(pageNo)
-    return { rows, last: last || rows.every(({ metedate }) => !metedate || metedate < time) }
-  }
-  return (await findRow(since, ({ metedate }) => metedate === time)) !== undefined
-}
+/** Whether the first page of a list, whose latest reports come first, holds one of this time */
+export const holdsReportOf = (time: string, { rows }: Rows<IceReportRow>) =>
+  rows.some(({ metedate }) => metedate === time)
 
 const base64Of = (file: File) =>
   new Promise<string>((resolve, reject) => {

@@ -1,10 +1,9 @@
 import { expect, test, vi } from 'vitest'
-import { stationReportsOf, stations, towerReportsOf } from '@sandbox/areas/fire-and-ice/state'
+import { stationReportsOf, stations } from '@sandbox/areas/fire-and-ice/state'
 import { day, dayAfter } from '@/app/services/dates'
 import { waitingDrafts } from '@/app/services/drafts'
 import { open } from '@/app/services/navigation'
 import { store } from '@/app/services/local-storage'
-import { notePossibleChange } from '@/app/services/visit'
 import {
   answering,
   arrivesUnanswered,
@@ -25,7 +24,6 @@ import {
   pressBack,
   refused,
   requests,
-  route,
   sent,
   shows,
   tab,
@@ -132,7 +130,7 @@ test('a report that is lost on the way is sent again as the observation that it 
   await expect.element(fieldWith('气温:')).toHaveValue('-3')
   answering('insertIceWatch', { code: 500, msg: '站点已停用' })
   await button('提交').click()
-  await refused('再次提交', '上报失败:站点已停用，上次提交可能已经送达')
+  await refused('再次提交', '上报失败:站点已停用')
   expect(await sent('insertIceWatch')).toMatchObject({ stationid: id, ismoniline: '无' })
   expect(await sent('insertIceWatch')).toEqual(await sent('insertIceWatch', 0))
 })
@@ -154,11 +152,6 @@ test.each(['reproterIce', 'iceNewAdd'] as const)(
     const path = form === 'iceNewAdd' ? 'saveIcereportData' : 'insertIceWatch'
     answering(path, arrivesUnanswered)
     await refused('提交', '网络请求失败，可能已经送达')
-    // Since then an older report has arrived.
-    const sendLate = <T extends { at: string }>(reports: T[]) =>
-      reports.unshift({ ...reports[0], at: `${dayAfter(-1)} 00:00:00` })
-    if (form === 'iceNewAdd') sendLate(towerReportsOf(world))
-    else sendLate(stationReportsOf(world))
     await button('提交').click()
     await told('上报成功')
     expect(count(path)).toBe(1)
@@ -300,27 +293,24 @@ test('ice at a tower that could not be reported keeps its tower, beside the weat
   expect(waitingDrafts()).toEqual([])
 })
 
-test.each([
-  ['a temperature', '非法数字, 请重新输入', () => type({ '备注:': '仍在降雪' })],
-  [
-    'its photo',
-    '照片正在上传，请稍候',
-    async () => {
-      await fillWeather()
-      await choose('覆冰状态:', '无覆冰')
-      holding('uploadsinglefile')
-      await photograph({ arrives: false })
-    },
-  ],
-])('a report that is submitted before it has %s waits for it', async (_what, message, fillIn) => {
+test('a report that is submitted without a temperature, or left while its photo is on its way, waits', async () => {
   nativeShell(camera)
   await openScreen('fireshangbao', { query: { active: '1' } })
   await button('上报覆冰').click()
-  await fillIn()
-  await refused('提交', message)
+  await type({ '备注:': '仍在降雪' })
+  await refused('提交', '非法数字, 请重新输入')
   await pressBack()
   await shows('fireshangbao')
   expect(waitingDrafts()).toHaveLength(1)
+
+  await open('iceNewAdd')
+  const upload = holding('uploadsinglefile')
+  await photograph({ arrives: false })
+  await expect.element(button('信息上报中')).toBeVisible()
+  await pressBack()
+  await shows('fireshangbao')
+  expect(waitingDrafts()).toHaveLength(2)
+  upload.release()
 })
 
 test('the hub sorts stations on the phone: by the day of their report, by ice, and by distance', async () => {
@@ -397,21 +387,6 @@ test('each list of stations has its own filter, and every count over it says how
   await tab('已进驻').click()
   await expect.element(bar).toHaveTextContent(/有覆冰\(2\).*云汉公司\(2\)/)
   await expect.element(tab('已进驻(2)')).toBeVisible()
-})
-
-test('a tap on a station that has just moved up opens no other one', async () => {
-  const data = ['甲', '乙', '丙'].map((stationname) => ({ stationname, stationid: stationname }))
-  answering('IceWatchFindList', () => ({ code: 200, data }))
-  await openScreen('fireshangbao')
-  await tab('未进驻(3)').click()
-  data.shift()
-  notePossibleChange()
-  await expect.element(tab('未进驻(2)')).toBeVisible()
-  const row = cards().first()
-  expect(row.element().closest('[inert]')).not.toBeNull()
-  await row.getByText('上报', { exact: true }).click()
-  await shows('reproterIce')
-  expect(route().query.stationId).toBe('乙')
 })
 
 test('stations beyond the first hundred can be reached too', async () => {

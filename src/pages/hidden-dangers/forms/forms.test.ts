@@ -1,12 +1,7 @@
-import { expect, test, vi } from 'vitest'
-import { defectsOf } from '@sandbox/areas/defects/state'
-import { dateTime } from '@/app/services/dates'
-import { addDraft, ownDrafts, readDrafts, waitingDrafts } from '@/app/services/drafts'
-import type { Position } from '@/app/services/photos'
+import { expect, test } from 'vitest'
+import { addDraft, readDrafts, waitingDrafts } from '@/app/services/drafts'
 import type { Collecting } from '@/components/findings/findings'
-import { open, openDraft } from '@/app/services/navigation'
-import { dropScreens } from '@/app/services/page-life'
-import { router } from '@/app/services/router'
+import { open } from '@/app/services/navigation'
 import {
   answering,
   arrivesUnanswered,
@@ -15,10 +10,8 @@ import {
   choose,
   count,
   fieldWith,
-  goodAnswer,
   holding,
   nativeShell,
-  networkError,
   openScreen,
   page,
   photograph,
@@ -34,7 +27,10 @@ import {
 import { act, pick, sentInOrder, stored } from '../testing'
 
 test('a report names its missing inputs in order, takes the lines on the same poles along, and survives a refusal', async () => {
-  nativeShell(camera)
+  nativeShell({
+    ...camera,
+    'ShowActivityPlugin.getAddress': { address: '城南路 86 号', lat: 31.1, lon: 111.2 },
+  })
   await openScreen('dangerPage')
   const fields: Collecting = { findings: [] }
   const patrol = addDraft({ opened: { name: 'spectionUp', query: {} }, fields }).fields
@@ -65,12 +61,14 @@ test('a report names its missing inputs in order, takes the lines on the same po
   await lacks('请输入拍摄隐患图片')
   await photograph()
   expect(await sent('uploadfiletoserver')).toMatchObject({ lineName: '220kV城南一线', userName: '赵磊' })
-  await lacks('关联杆段仍在获取，请稍候')
   samePoles.release()
   await seen('220kV城南二线')
 
   answering('saveHiddenDanger', { code: 500, msg: '服务维护中' })
   await lacks('服务维护中')
+  expect(await sent('saveHiddenDanger')).toMatchObject({ GB_latitude: '', GB_longitude: '', address: '' })
+  await button('刷新').click()
+  await seen('城南路 86 号')
   const saving = holding('saveHiddenDanger')
   await tapTwice(button('保存'))
   saving.release()
@@ -86,9 +84,9 @@ test('a report names its missing inputs in order, takes the lines on the same po
     ['danger_grade_name', '一般'],
     ['flood_control_flag', ''],
     ['hidden_danger_explain', ' '],
-    ['GB_latitude', ''],
-    ['GB_longitude', ''],
-    ['address', ''],
+    ['GB_latitude', '31.1'],
+    ['GB_longitude', '111.2'],
+    ['address', '城南路 86 号'],
     [
       'fileList',
       expect.stringMatching(/^\[{"file_type":"1","file_path":"photo\/\w+","file_diagaph_path":""}]$/),
@@ -98,100 +96,10 @@ test('a report names its missing inputs in order, takes the lines on the same po
   expect(patrol.findings).toEqual([])
 }, 40_000)
 
-test.each([
-  [5, '城南路 86 号'],
-  [60, ''],
-])('a place that was asked for %i minutes before the first photo is sent as "%s"', async (minutes, place) => {
-  vi.useFakeTimers({ toFake: ['Date'] })
-  let here: unknown = { address: '城南路 86 号', lat: 31.1, lon: 111.2 }
-  nativeShell({ ...camera, 'ShowActivityPlugin.getAddress': () => here })
-  await openScreen('dangerPage')
-  await choose('不限', '220kV城南一线')
-  await button('刷新').click()
-  await seen('城南路 86 号')
-  here = undefined
-  vi.setSystemTime(Date.now() + minutes * 60_000)
-  await photograph({ arrives: false })
-  await expect.poll(() => ownDrafts()[0].photos.length).toBe(1)
-  // The phone isn't found any more.
-  vi.setSystemTime(Date.now() + 15_000)
-  await expect.poll(() => count('uploadfiletoserver')).toBe(1)
-  // A watermark names no place that may be the one before.
-  expect(await sent('uploadfiletoserver')).toMatchObject({ location: '' })
-  const [{ fields }] = ownDrafts()
-  const shown = () => (fields as { position: Partial<Position> }).position.address ?? ''
-  expect(shown()).toBe(place)
-
-  // The photo was taken elsewhere by then.
-  vi.setSystemTime(Date.now() + 60 * 60_000)
-  await button('刷新').click()
-  await seen(/照片是在此前拍摄的/)
-  await button('取消').click()
-  expect(shown()).toBe(place)
-})
-
-test('whoever asks late for the place of a danger gets that of its photo', async () => {
-  vi.useFakeTimers({ toFake: ['Date'] })
-  let here: unknown = { address: '城南路 86 号', lat: 31.1, lon: 111.2 }
-  nativeShell({ ...camera, 'ShowActivityPlugin.getAddress': () => here })
-  await openScreen('dangerPage')
-  await choose('不限', '220kV城南一线')
-  await photograph()
-  expect(await sent('uploadfiletoserver')).toMatchObject({ location: '城南路 86 号' })
-  here = undefined
-  vi.setSystemTime(Date.now() + 60 * 60_000)
-  await button('刷新').click()
-  await button('取消').click()
-  await seen('城南路 86 号')
-})
-
-test.each([
-  ['dangerPage', [['不限', '220kV城南一线']], '220kV城南一线'],
-  [
-    'addDefect',
-    [
-      ['电压等级', '220kV'],
-      ['线路名称', '220kV城南一线'],
-    ],
-    '线路名称',
-  ],
-] as const)(
-  '%s: whoever corrects the line is told that its photos keep theirs',
-  async (name, place, line) => {
-    nativeShell(camera)
-    await openScreen(name)
-    for (const [label, option] of place) await choose(label, option)
-    await photograph()
-    await choose(line, '220kV城南二线')
-    await told('线路已更换，已拍照片的水印不变，如不符请重拍')
-  },
-)
-
-test('the lines on the same poles that could not be read are read when the report is opened again', async () => {
-  await openScreen('dangerPage')
-  answering('getSamePpoleSegment', networkError())
-  for (const [unset, option] of [
-    ['不限', '220kV城南一线'],
-    ['起点', '#005'],
-    ['终点', '#007'],
-  ])
-    await choose(unset, option)
-  await seen(/点击重试/)
-  // What Android leaves when it has ended the application
-  dropScreens()
-  readDrafts()
-  await router.replace({ path: '/navigationNew', force: true })
-  holding('getSamePpoleSegment').release()
-  await openDraft(waitingDrafts()[0])
-  await seen('220kV城南二线')
-})
-
-test('a report that may have arrived is changed by its user only, not by a late look-up', async () => {
-  vi.useFakeTimers({ toFake: ['Date'] })
+test('a report goes out without the lines on the same poles if they take long, and they change nothing afterwards', async () => {
   nativeShell(camera)
-  const samePoles = 'getSamePpoleSegment'
   await openScreen('dangerPage')
-  answering(samePoles, networkError())
+  const samePoles = holding('getSamePpoleSegment')
   for (const [unset, option] of [
     ['不限', '220kV城南一线'],
     ['起点', '#005'],
@@ -203,34 +111,16 @@ test('a report that may have arrived is changed by its user only, not by a late 
     await choose(unset, option)
   await fieldWith('隐患说明').fill('毛竹倾斜')
   await photograph()
-  await seen(/点击重试/)
   answering('saveHiddenDanger', arrivesUnanswered)
   await button('保存').click()
   await told('网络请求失败，可能已经送达')
-
-  // The phone is taken out of the pocket.
-  holding(samePoles).release()
-  vi.setSystemTime(Date.now() + 11 * 60_000)
-  document.dispatchEvent(new Event('visibilitychange'))
-  await sleep(2500)
-  // Nor when the report is opened again
-  dropScreens()
-  readDrafts()
-  await router.replace({ path: '/navigationNew', force: true })
-  await openDraft(waitingDrafts()[0])
-  await seen(/点击重试/)
-  expect(count(samePoles)).toBe(1)
-  // It is still the same without other lines.
-  answering(samePoles, { code: 200, data: [] })
-  await button(/点击重试/).click()
-  await told('暂无关联杆段')
-  // What is chosen again is looked up again.
-  await choose('#007', '#007')
-  await expect.poll(() => count(samePoles)).toBe(3)
+  samePoles.release()
+  await sleep(500)
+  await expect.element(page.getByText('220kV城南二线')).not.toBeInTheDocument()
   await button('保存').click()
   await told('添加成功！！')
   expect(count('saveHiddenDanger')).toBe(1)
-}, 60_000)
+})
 
 test('the conversion proposes the danger’s first tower, but not over the user’s own choice', async () => {
   await openScreen('faultPage', { query: { item: 'HD1' } })
@@ -253,62 +143,20 @@ test('the conversion proposes the danger’s first tower, but not over the user�
   await seen('220kV城南一线')
 })
 
-test.each([
-  ['督查整改', 'HD5', '提交', 'saveDangerRectify', 'tower_id'],
-  ['转缺陷', 'HD1', '保存', 'changeToDefect', 'towerId'],
-])(
-  '%s goes where a colleague has moved the danger to, once its user has seen that',
-  async (action, id, name, path, field) => {
-    nativeShell(camera)
-    const danger = stored(id)
-    await act(id, action, action === '转缺陷' ? 'zhaolei' : 'chenli')
-    await seen(danger.towers[0].number)
-    if (action === '督查整改') {
-      await fieldWith('整改内容').fill('补装警示牌')
-      await photograph()
-    }
-    const { lines } = world.province
-    const before = lines.find(({ id }) => id === danger.towers[0].lineId)!
-    const line = lines.find(({ team }) => team.id !== before.team.id)!
-    danger.towers = line.towers.slice(3, 5)
-    await button(name).click()
-    await told('记录刚刚有更新，请核对后再提交')
-    await seen(line.fullName)
-    expect(count(path)).toBe(0)
-    await button(name).click()
-    await expect.poll(() => count(path)).toBe(1)
-    const team = action === '督查整改' && { duty_dept_id: line.team.id }
-    expect(await sent(path)).toMatchObject({ [field]: danger.towers[0].id, ...team })
-  },
-)
-
-test.each([
-  ['arrived', '添加成功！！'],
-  ['arrived, on the way back,', '添加成功！！'],
-  ['arrived and was corrected since', '上次提交已送达，之后增改的内容尚未提交'],
-  ['was forestalled by a deletion', '隐患不存在，上次提交可能已经送达'],
-])('a conversion without an answer that %s says so at the next try', async (what, message) => {
+test('a conversion that had arrived without an answer is known at the next tap', async () => {
   await act('HD1', '转缺陷')
   await seen(stored('HD1').towers[0].number)
   await choose('缺陷部件', '基础')
   await choose('缺陷部位', '护坡')
   await choose('缺陷描述', '坍塌')
   await choose('缺陷等级', '危急')
-  answering('changeToDefect', async (request: Request) => {
-    await goodAnswer(request)
-    // The same was reported there a day before.
-    if (!what.startsWith('arrived')) defectsOf(world)[0].reportedAt = dateTime(Date.now() - 24 * 60 * 60_000)
-    return networkError()
-  })
+  answering('changeToDefect', arrivesUnanswered)
   await button('保存').click()
   await told('网络请求失败，可能已经送达')
-  if (what.includes('corrected')) await choose('缺陷等级', '严重')
-  if (what.includes('way back')) await pressBack()
-  else await button('保存').click()
-  await told(message)
-  const isDone = message === '添加成功！！'
-  expect(waitingDrafts()).toHaveLength(isDone ? 0 : 1)
-  await shows(isDone ? 'HiddenManagement' : 'faultPage')
+  await button('保存').click()
+  await told('添加成功！！')
+  await shows('HiddenManagement')
+  expect(count('changeToDefect')).toBe(1)
 })
 
 test('the archive begins with the record, and any choice of a big type takes the small one back', async () => {
@@ -327,7 +175,7 @@ test('the archive begins with the record, and any choice of a big type takes the
   })
 })
 
-test('a follow-up needs its type and its text, and is kept when the danger has moved on', async () => {
+test('a follow-up needs its type and its text, and is sent in whatever state the danger is by now', async () => {
   nativeShell(camera)
   await act('HD2', '处理跟踪')
   answering('saveHiddenDangerDispose', { code: 500 })
@@ -343,11 +191,11 @@ test('a follow-up needs its type and its text, and is kept when the danger has m
   }
   await button('确认').click()
   await told('处置信息保存失败')
-  stored('HD2').status = '3'
-  await button('确认').click()
-  await told('记录的状态已经变化，无法再提交')
-  expect(count('saveHiddenDangerDispose')).toBe(1)
   await expect.element(fieldWith('处理内容')).toHaveValue('已摘除')
+  stored('HD2').status = '3'
+  answering('saveHiddenDangerDispose', { code: 200 })
+  await button('确认').click()
+  await told('处置信息保存成功')
   expect(await sentInOrder('saveHiddenDangerDispose')).toEqual([
     ['danger_id', 'HD2'],
     ['dispose_type', '3'],
@@ -407,45 +255,38 @@ test.each([
   await expect.poll(() => count(save)).toBe(1)
 })
 
-test('segments that can’t be read are entered anew, and say which they replace once a retry finds them', async () => {
-  const [, end] = stored('HD4').towers
+test('segments that can’t be read are entered anew, and stay its user’s when a retry finds the others', async () => {
   answering('getDangerLineTower', { code: 500, msg: '服务维护中' })
   await openScreen('HiddenConnect', { query: { dangerId: 'HD4' } })
   await choose('不限', '220kV城南一线')
   await choose('起点', '#005')
   await choose('终点', '#007')
-  answering('updateDangerInfo', { code: 500 })
-  await button('保存').click()
-  await seen('原有的线路塔杆未能读取')
-  await button('确认').click()
-  await told('保存失败')
-  const towersSent = async () =>
-    JSON.parse((await sent('updateDangerInfo')).lineTowerList).map(
-      ({ end_tower_name }: Record<string, string>) => end_tower_name,
-    )
-  expect(await towersSent()).toEqual(['#007'])
-
   holding('getDangerLineTower').release()
   await button(/点击重试/).click()
-  await seen(new RegExp(`记录现在的.*${end.number}.*将改为.*#007`))
+  await expect.element(button(/点击重试/)).not.toBeInTheDocument()
   await button('保存').click()
-  await expect.poll(() => count('updateDangerInfo')).toBe(2)
-  expect(await towersSent()).toEqual(['#007'])
+  await told('保存成功')
+  expect(JSON.parse((await sent('updateDangerInfo')).lineTowerList)).toMatchObject([
+    { end_tower_name: '#007' },
+  ])
 })
 
-test('a colleague’s segments are not replaced unseen after they could not be read again', async () => {
-  const danger = stored('HD4')
-  const [first, last] = danger.towers
+test('a stored segment that moves to another line keeps its ids, and not that line’s voltage', async () => {
+  const ids = { id: 'S1', danger_id: 'HD4' }
+  const place = { line_name: '甲线', line_id: 'L', start_tower_name: '#1', end_tower_name: '#2' }
+  answering('getDangerLineTower', {
+    code: 200,
+    data: [{ ...ids, ...place, DYDJ: '33', voltageName: '220kV' }],
+  })
   await openScreen('HiddenConnect', { query: { dangerId: 'HD4' } })
-  await choose(last.number, first.number)
-  danger.towers = [last, first]
-  answering('getDangerLineTower', networkError())
+  await choose('甲线', '220kV城南一线')
+  await choose('起点', '#005')
+  await choose('终点', '#007')
   await button('保存').click()
-  await seen('网络请求失败')
-  answering('getDangerLineTower', goodAnswer)
-  await button('保存').click()
-  await seen('记录刚刚有更新')
-  expect(count('updateDangerInfo')).toBe(0)
+  await told('保存成功')
+  const [segment] = JSON.parse((await sent('updateDangerInfo')).lineTowerList)
+  expect(segment).toMatchObject({ ...ids, line_name: '220kV城南一线', end_tower_name: '#007' })
+  expect(segment).not.toHaveProperty('DYDJ')
 })
 
 const after = 'govern_time govern_measures remarks'
@@ -541,17 +382,6 @@ test('without a record the clearance counts as met; a day is tapped for its own 
     warn_time: expect.stringMatching(/^\d{4}-\d\d-15$/),
     govern_time: '',
   })
-})
-
-test('a clearance that a colleague has changed is put to its user in words', async () => {
-  const { investigation } = stored('HD5')
-  Object.assign(investigation!, { span_distance: '7.2', span_claim: 2 })
-  await act('HD5', '信息修改')
-  await fieldWith('对地距离').fill('9.5')
-  Object.assign(investigation!, { span_claim: 1 })
-  await button('提交').click()
-  await seen('提交后，记录现在的“满足”将改为“不满足”')
-  expect(count(management)).toBe(0)
 })
 
 test('codes and ids count whether they come as numbers or as texts', async () => {

@@ -16,7 +16,7 @@ import {
 
 interface Form {
   title: string
-  /** It only adds to the danger, so there may be one after the other. */
+  /** It only adds to the danger: there may be one after the other, in any state. */
   isFollowUp?: boolean
   /** It decides on what others have done. */
   judges?: boolean
@@ -29,10 +29,8 @@ interface Form {
   photos?: boolean
   history: [heading: string, step: (record: Disposal) => Step]
   buttons: Record<string, (entered: Handling) => Promise<Answer>>
-  /** The status to which a button leads; '' if it stays */
+  /** The status to which each leads, where there are several or it stays */
   leadsTo?: Record<string, string>
-  /** The button after which the danger takes nothing more, or only vouchers */
-  ends?: string
   /** The form's own success and error messages, instead of the service's */
   done?: string
   refused?: string
@@ -66,7 +64,7 @@ export const handlings: Record<string, Form> = {
     text: ['变更说明:', '请输入变更说明'],
     history: ['处置记录:', briefStep],
     buttons: { 确认: updateHiddenDangerLevel },
-    leadsTo: { 确认: '' },
+    leadsTo: { 确认: '2' },
   },
   ApplyForClose: {
     title: '申请关闭',
@@ -74,7 +72,6 @@ export const handlings: Record<string, Form> = {
     photos: true,
     history: ['处置记录', stepOf],
     buttons: { 确认: applyCloseHiddenDanger },
-    ends: '确认',
   },
   CloseCheck: {
     title: '闭环审核',
@@ -83,6 +80,5 @@ export const handlings: Record<string, Form> = {
     history: ['处置记录', stepOf],
     buttons: { 驳回: handleHiddenDangerCloseApply('2'), 通过: handleHiddenDangerCloseApply('4') },
     leadsTo: { 驳回: '2', 通过: '4' },
-    ends: '通过',
   },
 }

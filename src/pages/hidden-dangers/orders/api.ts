@@ -1,22 +1,11 @@
 /** The requests for rectification orders: an auditor raises one against a hidden danger, and its team handles it. */
 import { patrols } from '@/app/services/backends'
-import type { Try } from '@/app/services/drafts'
 import { listOf, type Fields } from '@/app/services/http'
 import type { PickItem } from '@/app/services/levels'
 import type { Photo } from '@/app/services/photos'
-import { addresses } from '@/app/services/pictures'
-import { hasPhotosOf } from '@/components/findings/findings'
-import { mayBeSince, progressFrom } from '@/components/findings/progress'
+import { progressFrom } from '@/components/findings/progress'
 import { shortPage } from '@/components/loading/paged-list'
-import {
-  bareFiles,
-  getDangerDetailInfo,
-  reportFiles,
-  stepOf,
-  type Danger,
-  type Disposal,
-  type Texts,
-} from '../api'
+import { bareFiles, reportFiles, stepOf, type Danger, type Disposal, type Texts } from '../api'
 import { readable } from '../text'
 
 /** `status`: "0" lies with the team, "1" waits for its review, "2" is done */
@@ -81,18 +70,6 @@ export function dangerMatches(option: PickItem, search: string) {
 
 export const saveDangerRectify = (fields: Fields, photos: Photo[]) =>
   patrols.send(`${service}/saveDangerRectify`, { multipart: { ...fields, fileList: bareFiles(photos) } })
-
-/** Whether a try without an answer has raised its order. Its photos prove it: no other order has them. */
-export async function isRaised(sent: Try) {
-  const { place } = sent.fields as { place: { danger: PickItem } }
-  const { rectifyList } = (await getDangerDetailInfo(place.danger.value)) ?? {}
-  for (const order of listOf<Texts>(rectifyList)) {
-    if (!mayBeSince(order.creation_time, sent.at)) continue
-    const raised = await getHiddenDangerRectifyInfo(order.id ?? '')
-    if (hasPhotosOf(sent, addresses(raised?.fileList, 'file_path'))) return true
-  }
-  return false
-}
 
 /** `status`: "3" leaves the order with the team, "1" asks for the review, "2" passes, "0" rejects */
 export const addHiddenDangerRectifyDispose = (

@@ -1,16 +1,13 @@
 import { expect, test } from 'vitest'
-import { hasInput, ownDrafts, readDrafts, waitingDrafts } from '@/app/services/drafts'
+import { hasInput, ownDrafts } from '@/app/services/drafts'
 import {
   answering,
-  arrivesUnanswered,
   button,
-  buttonWith,
   camera,
   choose,
   count,
   fieldWith,
   footerLabels,
-  goodAnswer,
   holding,
   nativeShell,
   networkError,
@@ -24,7 +21,6 @@ import {
   shows,
   tabTitles,
   told,
-  world,
 } from '@/testing'
 import { act, sentInOrder, stored } from '../testing'
 
@@ -85,8 +81,6 @@ test('an order is raised also while the place of its danger can’t be read', as
   nativeShell(camera)
   const place = holding('getDangerLineTower')
   await act('HD5', '督查整改', 'chenli')
-  await button('提交').click()
-  await told('隐患信息仍在获取，请稍候')
   place.release({ code: 500, msg: '服务维护中' })
   await seen('服务维护中')
   await choose('线路名称', '220kV城南二线')
@@ -107,7 +101,7 @@ test('an order is raised also while the place of its danger can’t be read', as
   })
 })
 
-test('an order waits for the unit that it is for, and goes once though its answer is lost', async () => {
+test('an order goes out without its unit if that can’t be read', async () => {
   nativeShell(camera)
   answering('getUserInfo', networkError)
   await openScreen('inspectorRectificationAdd', { as: 'chenli', query: { dangerId: 'HD5', entertype: '1' } })
@@ -115,17 +109,8 @@ test('an order waits for the unit that it is for, and goes once though its answe
   await fieldWith('整改内容').fill('补装警示牌')
   await photograph()
   await button('提交').click()
-  await told('运维单位尚未获取，请稍候或点击重试')
-  answering('getUserInfo', goodAnswer)
-  await button(/点击重试/).click()
-  await expect.element(button(/点击重试/)).not.toBeInTheDocument()
-  answering('saveDangerRectify', arrivesUnanswered)
-  await button('提交').click()
-  await told('网络请求失败，可能已经送达')
-  expect(await sent('saveDangerRectify')).toMatchObject({ company_id: 'C01', company_name: '云汉公司' })
-  await button('提交').click()
   await told('提交成功')
-  expect(count('saveDangerRectify')).toBe(1)
+  expect(await sent('saveDangerRectify')).toMatchObject({ company_id: '', company_name: '不限' })
 })
 
 test('an order that its team has handed in meanwhile is not deleted, and shows where it stands', async () => {
@@ -156,12 +141,8 @@ test('a danger is found by its explanation and brings its team; the province nam
   await expect.element(button(/责任班组/)).toHaveTextContent('输电一班')
 })
 
-test('another line keeps a danger that lies on it, and drops any other', async () => {
-  const danger = stored('HD3')
-  const [own, other] = [danger.towers[0].lineId, stored('HD5').towers[0].lineId].map(
-    (id) => world.province.line(id)!.fullName,
-  )
-  danger.explanation = '只此一处'
+test('another line takes the danger back, and its team', async () => {
+  stored('HD3').explanation = '只此一处'
   await openScreen('inspectorRectificationAdd', { as: 'chenli' })
   await button(/关联隐患/).click()
   await page.getByPlaceholder('请输入搜索关键词').fill('只此')
@@ -170,64 +151,11 @@ test('another line keeps a danger that lies on it, and drops any other', async (
     .getByText(/只此一处/)
     .click()
 
-  answering('getDangerLineTower', networkError)
-  await choose('线路名称', own)
-  await button('提交').click()
-  await told('隐患信息获取失败，请点击重试')
-  const segments = holding('getDangerLineTower')
-  await buttonWith('点击重试').click()
-  await button('提交').click()
-  await told('隐患信息仍在获取，请稍候')
-  segments.release()
-  await button('提交').click()
-  await told('请选择杆塔名称')
-  await expect.element(button(/关联隐患/)).toHaveTextContent('只此一处')
+  await expect.element(button(/责任班组/)).toHaveTextContent('输电一班')
 
-  await choose('线路名称', other)
-  await told('请重新选择关联隐患')
+  await choose('线路名称', '220kV城南二线')
   await expect.element(button(/关联隐患/)).toHaveTextContent('不限')
   await expect.element(button(/责任班组/)).toHaveTextContent('不限')
-})
-
-test.each([
-  ['is found by its photo', arrivesUnanswered, '提交成功'],
-  [
-    'keeps what was chosen, and is refused',
-    networkError(),
-    '记录的状态已经变化，无法再提交，上次提交可能已经送达',
-  ],
-])('an order without an answer, whose danger has moved on since, %s', async (_, answer, message) => {
-  nativeShell(camera)
-  const danger = stored('HD5')
-  danger.explanation = '只此一处'
-  await openScreen('inspectorRectificationAdd', { as: 'chenli' })
-  await choose('线路名称', world.province.line(danger.towers[0].lineId)!.fullName)
-  await choose('杆塔名称', danger.towers[0].number)
-  await button(/关联隐患/).click()
-  await page
-    .getByRole('listitem')
-    .getByText(/只此一处/)
-    .click()
-  await choose('责任班组', '群众护线班')
-  await fieldWith('整改内容').fill('补装警示牌\n尽快')
-  await photograph()
-  answering('saveDangerRectify', answer)
-  await button('提交').click()
-  await told('网络请求失败，可能已经送达')
-
-  danger.status = '3'
-  readDrafts()
-  await openScreen('waiting', { as: 'chenli' })
-  const segments = holding('getDangerLineTower')
-  await button('继续').click()
-  await expect.poll(() => count('getDangerLineTower')).toBe(2)
-  segments.release()
-  await expect.element(buttonWith('点击重试')).not.toBeInTheDocument()
-  await expect.element(button(/关联隐患/)).toHaveTextContent('只此一处')
-  await expect.element(button(/责任班组/)).toHaveTextContent('群众护线班')
-  await button('提交').click()
-  await told(message)
-  expect(count('saveDangerRectify')).toBe(1)
 })
 
 test('only auditors see what waits for its review, and raise orders', async () => {
@@ -298,58 +226,6 @@ test('what was written for one decision is not there for the other, and comes ba
   await expect.element(fieldWith('处理内容')).toHaveValue('')
   await decide('通过')
   await expect.element(fieldWith('处理内容')).toHaveValue('整改到位')
-})
-
-test('a step that never arrived waits by itself while its team reports the next one', async () => {
-  nativeShell(camera)
-  const [order] = stored('HD2').orders
-  const dispose = 'addHiddenDangerRectifyDispose'
-  await openScreen('inspectorRectificationDetail', { as: 'sunyan', query: { id: order.id } })
-  await button('处理').click()
-  await fieldWith('处理内容').fill('警示牌已立')
-  await photograph()
-  answering(dispose, networkError())
-  await button('处理提交').click()
-  await told('网络请求失败，可能已经送达')
-  await fieldWith('处理内容').fill('围栏加高')
-  await page.getByLabelText('删除照片').click()
-  await button('确认').click()
-  await photograph()
-  answering(dispose, goodAnswer)
-  await button('处理提交').click()
-  await expect.poll(() => order.history.map(({ content }) => content)).toEqual(['围栏加高'])
-  expect(waitingDrafts()).toMatchObject([{ fields: { content: '警示牌已立' } }])
-})
-
-test.each([
-  ['corrected', '警示牌已立，围栏加高', '处理提交'],
-  ['sent on by another button', '警示牌已立', '提交审核'],
-])('what was %s after a lost answer is still there when its order is opened again', async (_, text, send) => {
-  nativeShell(camera)
-  const [order] = stored('HD2').orders
-  const dispose = 'addHiddenDangerRectifyDispose'
-  const handle = async () => {
-    await openScreen('inspectorRectificationDetail', { as: 'sunyan', query: { id: order.id } })
-    await button('处理').click()
-  }
-  await handle()
-  await fieldWith('处理内容').fill('警示牌已立')
-  await photograph()
-  answering(dispose, arrivesUnanswered)
-  await button('处理提交').click()
-  await told('网络请求失败，可能已经送达')
-  await fieldWith('处理内容').fill(text)
-  await button(send).click()
-  await told('上次提交已送达，之后增改的内容尚未提交')
-  await pressBack()
-
-  await handle()
-  await expect.element(fieldWith('处理内容')).toHaveValue(text)
-  answering(dispose, goodAnswer)
-  await button(send).click()
-  // Another button is another step, which is no repetition.
-  if (send === '处理提交') await button('再次提交').click()
-  await expect.poll(() => order.history.map(({ content }) => content)).toEqual([text, '警示牌已立'])
 })
 
 test('an order that is only looked at leaves nothing behind, whatever is proposed for it', async () => {

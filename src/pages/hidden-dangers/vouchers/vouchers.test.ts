@@ -1,13 +1,9 @@
 import { expect, test } from 'vitest'
-import { readDrafts } from '@/app/services/drafts'
 import {
-  answering,
   button,
   camera,
   fieldWith,
-  goodAnswer,
   nativeShell,
-  networkError,
   openScreen,
   page,
   photograph,
@@ -16,7 +12,7 @@ import {
   shows,
   told,
 } from '@/testing'
-import { act, sentInOrder, stored } from '../testing'
+import { act, sentInOrder } from '../testing'
 
 test('a voucher is entered whole, with figures that are figures, and read with its total', async () => {
   nativeShell(camera)
@@ -64,57 +60,6 @@ test('a voucher is entered whole, with figures that are figures, and read with i
   await button('查看详情').first().click()
   await seen('99.00元')
 }, 40_000)
-
-test.each([
-  ['had arrived', '添加成功！！'],
-  ['had arrived, and was corrected by a colleague,', '添加成功！！'],
-  ['never arrived, while the same was entered with another photo,', '再次提交'],
-  ['had arrived before a restart', '添加成功！！', '6200'],
-  [
-    'had arrived before a restart, and gets another card number,',
-    '上次提交已送达，之后增改的内容尚未提交',
-    '6300',
-  ],
-])(
-  'a voucher whose answer was lost and that %s is known by the next try',
-  async (what, message, card = '') => {
-    nativeShell(camera)
-    const danger = stored('HD4')
-    await act('HD4', '新增报销凭证')
-    for (const [label, text] of Object.entries({
-      树木种类: '毛竹',
-      数量: '12',
-      单价: '8.2',
-      户主: '田有福',
-      身份证号: '99X',
-      开户行: '信用社',
-      银行卡号: '6200',
-      联系号码: '154',
-    }))
-      await fieldWith(label).fill(text)
-    await photograph()
-    answering('saveHiddenDangerReimbursement', async (request: Request) => {
-      await goodAnswer(request)
-      const [voucher] = danger.vouchers
-      if (what.includes('corrected')) voucher.trees[0].tree_num = '13'
-      if (what.includes('another photo')) voucher.photos = ['other.jpg']
-      return networkError()
-    })
-    await button('保存').click()
-    await told('网络请求失败，可能已经送达')
-    if (card) {
-      readDrafts()
-      await openScreen('waiting')
-      await button('继续').click()
-      await fieldWith('身份证号').fill('99X')
-      await fieldWith('银行卡号').fill(card)
-    }
-    await button('保存').click()
-    await seen(message)
-    expect(danger.vouchers).toHaveLength(2)
-  },
-  40_000,
-)
 
 test('a change sends the trees with their ids, unchecked, and no photos', async () => {
   await openScreen('Reimbursement', { query: { id: 'VHD4' } })

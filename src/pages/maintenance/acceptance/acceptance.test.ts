@@ -5,13 +5,12 @@ import {
   arrivesUnanswered,
   button,
   camera,
+  card,
   count,
   field,
   footerLabels,
-  goodAnswer,
   holding,
   nativeShell,
-  networkError,
   openScreen,
   page,
   photograph,
@@ -62,46 +61,18 @@ test('a plan needs more than blanks, and is sent as typed', async () => {
   expect(await sent('saveAcceptPlan')).toEqual({ project_name: ' 迁改 ', remarks: '初验' })
 })
 
-test('a plan whose answer was lost is created once, and an older one of that name is no proof', async () => {
-  async function create(outcome: unknown) {
-    await openScreen('acceptancePlanCreate')
-    await field('项目名称').fill('迁改')
-    await field('备注说明').fill('初验')
-    answering('saveAcceptPlan', outcome)
-    await button('提交').click()
-    await told('网络请求失败，可能已经送达')
-    await button('提交').click()
-  }
-  await create(arrivesUnanswered)
-  await told('上次提交已送达')
-  expect(count('saveAcceptPlan')).toBe(1)
-  acceptancesOf(world)[0].created = '2026-01-01 08:00:00'
-  await create(networkError())
-  await seen(/是否再次提交/)
-})
-
 test('a refused pass stays on the list, and a failed plan goes on waiting', async () => {
-  const opening = { query: { plan_id: awaited().id, entype: '1' } }
-  await openScreen('rectificationList', opening)
+  await openScreen('rectificationList', { query: { plan_id: awaited().id, entype: '1' } })
   await button('通过').click()
   await answer('确认')
   await told('尚有未关闭的整改内容')
-  // Each one counts.
-  answering('updatePlanStatus', networkError())
   await button('不通过').click()
   await answer('确认')
-  await told('网络请求失败，可能已经送达')
-  answering('updatePlanStatus', goodAnswer)
-  await pressBack()
-  await open('rectificationList', opening)
-  await button('不通过').click()
-  await seen(/是否再次提交/)
-  await answer('再次提交')
   await told('操作成功')
   expect(await sent('updatePlanStatus')).toEqual({ id: awaited().id, plan_status: '0' })
 })
 
-test('a new item keeps its typed address under a late position, needs a photo, and survives a lost connection', async () => {
+test('a new item keeps its typed address under a late position, and needs a photo', async () => {
   let place: unknown = null
   const shell = nativeShell({ ...camera, 'ShowActivityPlugin.getAddress': () => place })
   await openScreen('addedRectification', { query: { plan_id: awaited().id } })
@@ -118,10 +89,8 @@ test('a new item keeps its typed address under a late position, needs a photo, a
     answering('uploadfiletoserver', { code: 200, data: { key, isOss: '1' } })
     await photograph()
   }
-  answering('saveAcceptRectification', new TypeError('lost'))
   await button('提交').click()
-  await told('新增失败，可能已经送达')
-  await expect.element(field('整改内容')).toHaveValue('缺螺栓')
+  await told('新增成功')
   const { fileList, ...texts } = await sent('saveAcceptRectification')
   expect(texts).toMatchObject({
     plan_id: awaited().id,
@@ -133,18 +102,6 @@ test('a new item keeps its typed address under a late position, needs a photo, a
     { file_type: '1', file_path: 'a,png,x', file_suffix: 'png' },
     { file_type: '1', file_path: 'b' },
   ])
-
-  answering('saveAcceptRectification', arrivesUnanswered)
-  await button('提交').click()
-  await button('再次提交').click()
-  const stored = () => awaited().items.find(({ texts }) => texts.content === '缺螺栓')
-  await expect.poll(stored).toBeDefined()
-  await told('新增失败，可能已经送达')
-  // Its user corrects what is listed, and forgets what waits.
-  stored()!.texts.tower_section = '#5-#6'
-  await button('提交').click()
-  await told('上次提交已送达')
-  expect(count('saveAcceptRectification')).toBe(2)
 })
 
 test('a change sends the rest of the item back as it was, and the detail shows it', async () => {
@@ -228,94 +185,16 @@ test('a change that was refused is not made of an item that was closed since', a
   expect(count('updateRectification')).toBe(1)
 })
 
-async function fillItem() {
-  await button('新增整改').click()
-  await field('杆塔区段').fill('#9')
-  await field('地理位置').fill('村口')
-  await field('整改内容').fill('补装垫片')
-  await photograph()
-}
-
-test('a plan that a colleague has passed meanwhile takes no further item', async () => {
-  nativeShell({ ...camera, 'ShowActivityPlugin.getAddress': { lat: 31, lon: 112 } })
-  const plan = Object.assign(awaited(), { id: 'passed' })
-  await openScreen('rectificationList', { query: { plan_id: plan.id, entype: '1' } })
-  await fillItem()
-  plan.passed = true
-  await button('提交').click()
-  await told('记录的状态已经变化，无法再提交')
-  expect(count('saveAcceptRectification')).toBe(0)
-})
-
-test('a plan that a colleague has passed meanwhile takes no verdict', async () => {
-  const plan = Object.assign(awaited(), { id: 'passed' })
-  await openScreen('rectificationList', { query: { plan_id: plan.id, entype: '1' } })
-  await button('不通过').click()
-  plan.passed = true
-  await answer('确认')
-  await told('记录的状态已经变化，无法再提交')
-  await expect.poll(footerLabels).toEqual([])
-  expect(count('updatePlanStatus')).toBe(0)
-})
-
-test('a plan just passed can be read from its old row, but not failed', async () => {
-  const plan = Object.assign(awaited(), { id: 'passing', items: [] })
-  const row = () => page.getByRole('article').filter({ hasText: plan.name }).first()
+test('a pass whose answer was lost shows on the lists', async () => {
+  const { name } = Object.assign(awaited(), { items: [] })
   await openScreen('acceptancePlan')
-  await row().click()
-  await button('通过').click()
-  answering('updatePlanStatus', (request: Request) => {
-    holding('getAcceptPlanList')
-    return goodAnswer(request)
-  })
-  await answer('确认')
-  await shows('acceptancePlan')
-  // The items come well after the role, so that the screen is complete once they are shown.
-  const none = { code: 200, msg: 'SUCCESS', data: [] }
-  answering('getAcceptRectificationList', () => new Promise((done) => setTimeout(done, 300, none)))
-  await row().click()
-  await seen('暂无数据')
-  expect(footerLabels()).toEqual([])
-})
-
-test('a plan isn’t passed without a word about an item that has yet to arrive', async () => {
-  nativeShell({ ...camera, 'ShowActivityPlugin.getAddress': { lat: 31, lon: 112 } })
-  const { id: plan_id } = Object.assign(awaited(), { items: [] })
-  await openScreen('rectificationList', { query: { plan_id, entype: '1' } })
-  await fillItem()
-  const saving = holding('saveAcceptRectification')
-  await button('提交').click()
-  await pressBack()
-  await button('通过').click()
-  await seen(/有1条整改内容未提交成功/)
-  await answer('取消')
-  saving.release()
-  await seen('测试：#9')
-  await button('通过').click()
-  await seen('请确认是否通过')
-  expect(count('updatePlanStatus')).toBe(0)
-})
-
-test('a pass without an answer isn’t sent twice, and shows on the lists', async () => {
-  const plan = Object.assign(awaited(), { items: [] })
-  await openScreen('acceptancePlan')
-  await page.getByRole('article').filter({ hasText: plan.name }).first().click()
-  let plans: ReturnType<typeof holding>
-  answering('updatePlanStatus', async (request: Request) => {
-    await goodAnswer(request)
-    plans = holding('getAcceptPlanList')
-    return networkError()
-  })
+  await card(name).click()
+  answering('updatePlanStatus', arrivesUnanswered)
   await button('通过').click()
   await answer('确认')
   await told('网络请求失败，可能已经送达')
-  await button('不通过').click()
-  await answer('确认')
-  plans!.release()
-  await told('记录的状态已经变化，无法再提交')
-  await expect.poll(footerLabels).toEqual([])
   await pressBack()
-  await expect.element(page.getByRole('article').filter({ hasText: plan.name })).not.toBeInTheDocument()
+  await expect.element(card(name)).not.toBeInTheDocument()
   await page.getByRole('tab', { name: '已验收' }).click()
-  await seen(plan.name)
+  await seen(name)
 })

@@ -1,12 +1,8 @@
 /** The patrol service's acceptance plans, and what was found to be rectified in them. */
 import { patrols } from '@/app/services/backends'
-import type { Try } from '@/app/services/drafts'
 import type { Fields, Text } from '@/app/services/http'
 import type { Photo } from '@/app/services/photos'
-import { addresses } from '@/app/services/pictures'
-import { hasPhotosOf } from '@/components/findings/findings'
-import { isSameText, isSince } from '@/components/findings/progress'
-import { findRow, patrolPage, withId } from '@/components/loading/paged-list'
+import { patrolPage } from '@/components/loading/paged-list'
 import type { Code } from '../projects/api'
 
 export interface AcceptancePlan {
@@ -52,20 +48,6 @@ const fetchPage = async <T>(path: string, pageNo: number, form: Fields) =>
 export const getAcceptPlanList = (pageNo: number, plan_status: number) =>
   fetchPage<AcceptancePlan>('getAcceptPlanList', pageNo, { plan_status })
 
-/** A plan, if it is still on the list of those to be accepted: no request returns a single one. */
-export const readPending = (plan: string) =>
-  findRow((pageNo) => getAcceptPlanList(pageNo, AcceptStatusCodes.待验收), withId(plan))
-
-/** Whether a plan that got no answer is on that list */
-export const isPlanListed = async (name: string, remarks: string, at: string) =>
-  (await findRow(
-    (pageNo) => getAcceptPlanList(pageNo, AcceptStatusCodes.待验收),
-    (row) =>
-      isSince(row.creation_time, at) &&
-      isSameText(row.project_name, name) &&
-      isSameText(row.remarks, remarks),
-  )) !== undefined
-
 export const saveAcceptPlan = (project_name: string, remarks: string) =>
   send('saveAcceptPlan', { project_name, remarks })
 
@@ -83,29 +65,6 @@ export async function getAcceptRectificationInfo(rectification_id: string) {
     fileList?: { file_path?: Text }[] | null
   }>('appAcceptPlan/getAcceptRectificationInfo', { form: { rectification_id } })
   return found?.rectification ? { item: found.rectification, files: found.fileList } : undefined
-}
-
-/**
- * Whether an item that got no answer is listed in its plan: its photos prove it. Its section may have been corrected since,
- * so all of the latest are read, which are listed last.
- */
-export async function isItemListed(plan_id: string, tried: Try) {
-  const { item } = tried.fields as { item: RectificationItem }
-  const items: RectificationItem[] = []
-  await findRow(
-    (pageNo) => getAcceptRectificationList(pageNo, plan_id, ''),
-    (row) => {
-      items.push(row)
-      return false
-    },
-  )
-  const latest = items.slice(-pageSize)
-  for (const one of items.reverse()) {
-    if (!latest.includes(one) && !isSameText(one.tower_section, item.tower_section)) continue
-    const found = await getAcceptRectificationInfo(one.id ?? '')
-    if (hasPhotosOf(tried, addresses(found?.files, 'file_path'))) return true
-  }
-  return false
 }
 
 export function saveAcceptRectification(plan_id: string, item: Fields, photos: Photo[]) {

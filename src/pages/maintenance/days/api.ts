@@ -1,6 +1,6 @@
 /** The maintenance service's day plans, each one item of a project on one day, and the work done on them. */
 import { overhaul, refuses } from '@/app/services/backends'
-import { isAccepted, listOf, Refusal, type Answer, type Text } from '@/app/services/http'
+import { listOf, Refusal, type Answer, type Text } from '@/app/services/http'
 import { fetchProjectPage, timesOf, type Code, type ProjectFilter } from '../projects/api'
 
 export interface ProjectProgressRow {
@@ -106,9 +106,8 @@ export async function dayPlanPage(engineerId: string, month: string) {
   return days.flatMap(({ dayPlanCardList }) => listOf<DayPlanCard>(dayPlanCardList))
 }
 
-/** One that was filed twice is one photo. */
 export const photosOf = ({ imgUrlList }: DayPlanCard) =>
-  [...new Set(listOf<string>(imgUrlList))].map((key) => ({ key, isOss: 0 }))
+  listOf<string>(imgUrlList).map((key) => ({ key, isOss: 0 }))
 
 export const completeTheDayPlan = ({ dayPlanId }: DayPlanCard) =>
   overhaul.send('overhaul/completeTheDayPlan', { multipart: { dayPlanId } })
@@ -128,17 +127,13 @@ export async function uploadImgList(dayPlanId: string, key: string) {
   if (refuses(answer)) throw new Refusal(answer?.msg)
 }
 
-/** A photo is deleted by an id that only the list of its item's photos of that day has, one for each time it was filed. */
+/** A photo is deleted by an id that only the list of its item's photos of that day has. */
 export async function deletePhoto(card: DayPlanCard, key: string) {
   const { dayPlanWorkDate: date, engineerContentId } = card
   const entries = await overhaul.rows<{ fileId?: Code; imgUrl?: Text }>('overhaul/engineerContentImgList', {
     json: { startDate: date, endDate: date, engineerContentId },
   })
-  const fileIds = entries.filter(({ imgUrl, fileId }) => imgUrl === key && fileId).map(({ fileId }) => fileId)
-  const remove = () =>
-    overhaul.send('overhaul/deleteDayPlanImgByFileId', { multipart: { fileId: fileIds.pop() } })
-  if (!fileIds.length) throw new Refusal('未找到该照片，请刷新后重试')
-  let answer = await remove()
-  while (fileIds.length && isAccepted(answer)) answer = await remove()
-  return answer
+  const fileId = entries.find(({ imgUrl }) => imgUrl === key)?.fileId
+  if (!fileId) throw new Refusal('未找到该照片，请刷新后重试')
+  return overhaul.send('overhaul/deleteDayPlanImgByFileId', { multipart: { fileId } })
 }

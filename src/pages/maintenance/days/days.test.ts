@@ -3,20 +3,16 @@ import { describe, expect, test, vi } from 'vitest'
 import { day, dayAfter, month } from '@/app/services/dates'
 import { waitingDrafts } from '@/app/services/drafts'
 import { open, openDraft } from '@/app/services/navigation'
-import { notePossibleChange } from '@/app/services/visit'
 import {
   answering,
   arrivesUnanswered,
   button,
   camera,
   card,
-  choose,
   count,
   dispatchTouch,
-  goodAnswer,
   holding,
   nativeShell,
-  networkError,
   openScreen,
   page,
   photograph,
@@ -62,7 +58,7 @@ describe('the planning board', () => {
     saving.release()
     await told('删除成功')
     expect(items[0].days.map(({ date }) => date)).toEqual([day()])
-    expect([cardsIn(day()), cardsIn(dayAfter(1))]).toEqual([[names[0]], []])
+    await expect.poll(() => [cardsIn(day()), cardsIn(dayAfter(1))]).toEqual([[names[0]], []])
   })
 
   test.each([
@@ -112,24 +108,19 @@ describe('the planning board', () => {
     await expect.poll(() => count('saveDayPlan')).toBe(1)
   })
 
-  test('without a connection a card goes back to its pool, but moves nothing under the next one in the hand', async () => {
+  test('a card that wasn’t planned goes back to its pool, but moves nothing under the next one in the hand', async () => {
     const { opening, names } = unplanned()
     await openScreen('dayplanArrange', opening)
     await seen(names[0])
     const saving = holding('saveDayPlan')
     await drag(names[0], day())
-    await expect.poll(() => count('saveDayPlan')).toBe(1)
-    answering('engineerContentCard', new TypeError('lost'))
     await expect.poll(() => cardsIn(day())).toEqual([names[0]])
-
     const letGo = await carry(names[1], dayAfter(1))
     saving.lose()
-    await sleep(300)
+    await sleep(500)
     expect(cardsIn(day())).toEqual([names[0]])
-    letGo()
-    await expect.poll(() => cardsIn(day())).toEqual([])
-    await expect.poll(() => cardsIn('unarranged').sort()).toEqual([...names].sort())
-    expect(cardsIn(dayAfter(1))).toEqual([])
+    letGo('pointercancel')
+    await expect.poll(() => [cardsIn(day()), cardsIn('unarranged')]).toEqual([[], names])
   })
 
   test('a plan whose save is answered after the user has left and come back appears', async () => {
@@ -144,102 +135,25 @@ describe('the planning board', () => {
     await expect.poll(() => cardsIn(day())).toEqual([names[0]])
   })
 
-  test('a card is planned again without an answer to the first time only after a question', async () => {
-    const { opening, names } = unplanned()
-    await openScreen('dayplanArrange', opening)
-    const saving = holding('saveDayPlan')
-    await drag(names[0], day())
-    await open('MaintenanceIndex')
-    await open('dayplanArrange', opening)
-    await drag(names[0], day())
-    await seen(/是否再次提交/)
-    await answer('取消')
-    await expect.poll(() => cardsIn('unarranged')).toEqual(names)
-
-    saving.lose()
-    await told(`日计划安排 ${day()} ${names[0]}：网络请求失败，可能已经送达`)
-    await drag(names[0], day())
-    await answer('再次提交')
-    await expect.poll(() => count('saveDayPlan')).toBe(2)
-    expect((await sent('saveDayPlan', 1))[0]).toEqual((await sent('saveDayPlan', 0))[0])
-  })
-
-  test('a plan that is saved late is not doubled by the next drop', async () => {
+  test('an item can be planned twice for a day', async () => {
     const { opening, items, names } = unplanned()
+    items[0].days = [{ id: 'first', date: day(), done: false, photos: [] }]
     await openScreen('dayplanArrange', opening)
-    let arrive = () => {}
-    answering('saveDayPlan', (request: Request) => {
-      arrive = () => void goodAnswer(request)
-      return networkError()
-    })
     await drag(names[0], day())
-    await told('网络请求失败，可能已经送达')
-    await expect.poll(() => cardsIn('unarranged')).toEqual(names)
-    answering('saveDayPlan', goodAnswer)
-    await drag(names[0], day())
-    await seen(/是否再次提交/)
-    arrive()
-    await answer('再次提交')
-    await told('上次提交已送达')
-    expect(items[0].days).toHaveLength(1)
-    await expect.poll(() => cardsIn(day())).toEqual([names[0]])
+    await expect.poll(() => cardsIn(day())).toEqual([names[0], names[0]])
+    await expect.poll(() => items[0].days.length).toBe(2)
   })
 
-  test('an item that a colleague has planned for the same day is shown first', async () => {
-    const { opening, items, names } = unplanned()
-    await openScreen('dayplanArrange', opening)
-    await seen(names[0])
-    items[0].days = [{ id: 'other', date: day(), done: false, photos: [] }]
-    await drag(names[0], day())
-    await told('记录刚刚有更新，请核对后再提交')
-    await expect.poll(() => cardsIn(day())).toEqual([names[0]])
-    expect(count('saveDayPlan')).toBe(0)
-  })
-
-  test('a plan whose deletion got no answer stays if its user doesn’t repeat that', async () => {
+  test('a plan disappears at the tap that deletes it, and comes back if it isn’t deleted', async () => {
     const { opening, items, names } = unplanned()
     items[0].days = [{ id: 'first', date: day(), done: false, photos: [] }]
     await openScreen('dayplanArrange', opening)
     await expect.poll(() => cardsIn(day())).toEqual([names[0]])
-    answering('deleteDayPlan', networkError())
-    const plan = page.elementLocator(zone(day())).getByRole('button')
-    await plan.click()
-    await told('网络请求失败，可能已经送达')
-    await plan.click()
-    await seen(/是否再次提交/)
-    await answer('取消')
-    await expect.poll(() => cardsIn(day())).toEqual([names[0]])
-  })
-
-  test('a card isn’t planned again once the first time has arrived, whatever was answered meanwhile', async () => {
-    const { opening, items, names } = unplanned()
-    await openScreen('dayplanArrange', opening)
-    const saving = holding('saveDayPlan')
-    await drag(names[0], day())
-    await open('MaintenanceIndex')
-    await open('dayplanArrange', opening)
-    await drag(names[0], day())
-    await seen(/是否再次提交/)
-    saving.release()
-    await expect.poll(() => cardsIn(day())).toEqual([names[0]])
-    await answer('再次提交')
-    await told('上次提交已送达')
-    expect([count('saveDayPlan'), items[0].days]).toMatchObject([1, [{ date: day() }]])
-    await expect.poll(() => cardsIn('arranged')).toEqual([names[0]])
-  })
-
-  test('a plan disappears at the tap that deletes it, and comes back if it is not deleted', async () => {
-    const { opening, items, names } = unplanned()
-    const plan = (id: string): DayPlan => ({ id, date: day(), done: false, photos: [] })
-    for (const [index, id] of ['first', 'second'].entries()) items[index].days = [plan(id)]
-    await openScreen('dayplanArrange', opening)
-    await expect.poll(() => cardsIn(day())).toEqual(names)
     const deleting = holding('deleteDayPlan')
-    await page.elementLocator(zone(day())).getByRole('button').first().click()
-    expect(cardsIn(day())).toEqual([names[1]])
-    answering('engineerContentCard', new TypeError('lost'))
+    await page.elementLocator(zone(day())).getByRole('button').click()
+    await expect.poll(() => cardsIn(day())).toEqual([])
     deleting.lose()
-    await expect.poll(() => cardsIn(day())).toEqual(names)
+    await expect.poll(() => cardsIn(day())).toEqual([names[0]])
   })
 
   test('a plan that was deleted by mistake can be made again while that is being saved', async () => {
@@ -250,27 +164,8 @@ describe('the planning board', () => {
     const deleting = holding('deleteDayPlan')
     await page.elementLocator(zone(day())).getByRole('button').click()
     await drag(names[0], day())
-    await expect.poll(() => count('saveDayPlan')).toBe(1)
     deleting.release()
     await expect.poll(() => items[0].days.map(({ id }) => id === 'first')).toEqual([false])
-  })
-
-  test('a finger that comes up when the board has changed under it deletes nothing', async () => {
-    const { opening, items, names } = unplanned()
-    const plan = (id: string): DayPlan => ({ id, date: day(), done: false, photos: [] })
-    items[1].days = [plan('own')]
-    await openScreen('dayplanArrange', opening)
-    await expect.poll(() => cardsIn(day())).toEqual([names[1]])
-    await touch('touchStart', zone(day()).querySelector('button')!)
-    items[0].days = [plan('colleague')]
-    notePossibleChange()
-    await expect.poll(() => cardsIn(day())).toEqual(names)
-    await touch('touchEnd')
-    await sleep(100)
-    expect(count('deleteDayPlan')).toBe(0)
-    // It can be tapped a moment later.
-    await page.elementLocator(zone(day())).getByRole('button').first().click()
-    expect(await sent('deleteDayPlan')).toMatchObject({ planId: 'colleague' })
   })
 
   test('a move between the pools and a touch that the phone takes away send nothing', async () => {
@@ -372,42 +267,6 @@ describe('work on site', () => {
     expect(kept()[1]).toEqual(['b1', 'b2'])
   })
 
-  test('a photo that had arrived isn’t filed again where only the look at the record had failed', async () => {
-    const { shown, kept, take, second } = await twoCards()
-    answering('uploadImgList', arrivesUnanswered)
-    answering('dayPlanPage', networkError())
-    await take()
-    await told('没有收到答复，照片可能已经送达，请核对')
-    answering('dayPlanPage', goodAnswer)
-    await second.getByRole('button', { name: /^重新上传照片/ }).click()
-    await expect.poll(shown).toBe(3)
-    await expect.element(second.getByRole('button', { name: /^重新上传照片/ })).not.toBeInTheDocument()
-    expect([count('uploadImgList'), kept()[1].length]).toEqual([1, 3])
-  })
-
-  test('a photo that was filed twice is shown, and deleted, as one', async () => {
-    const { items, shown, kept, remove } = await twoCards()
-    const [, { photos }] = items[0].days
-    photos.push({ ...photos[0], fileId: 'again' })
-    notePossibleChange()
-    await expect.poll(() => count('dayPlanPage')).toBe(2)
-    await remove(0)
-    await expect.poll(shown).toBe(1)
-    expect(kept()).toEqual([['a1', 'a2'], ['b2']])
-  })
-
-  test('a photo that was stored but not filed is only filed again', async () => {
-    const { shown, take, second } = await twoCards()
-    answering('uploadImgList', networkError())
-    await take()
-    await told('没有收到答复，照片可能已经送达，请核对')
-    answering('uploadImgList', goodAnswer)
-    await second.getByRole('button', { name: /^重新上传照片/ }).click()
-    await button('再次上传').click()
-    await expect.poll(shown).toBe(3)
-    expect([count('uploadfiletoserver'), count('uploadImgList')]).toEqual([1, 2])
-  })
-
   test('a photo that arrives under another month reaches its own card', async () => {
     const { shown, kept, take } = await twoCards()
     const upload = holding('uploadfiletoserver')
@@ -420,7 +279,7 @@ describe('work on site', () => {
     await expect.poll(shown).toBe(3)
   })
 
-  test('a photo that waits is found in the month of its plan, and also once a colleague has deleted that', async () => {
+  test('a photo that wasn’t filed is found in the month of its plan, and still waits once a colleague has deleted that', async () => {
     const { opening, items, names } = unplanned()
     const earlier = dayjs().subtract(1, 'month').date(7)
     items[0].days = [{ id: 'a', date: day(earlier), done: false, photos: [] }]
@@ -438,53 +297,23 @@ describe('work on site', () => {
     await expect.element(card(names[0]).getByText('导航')).toBeVisible()
 
     await open('MaintenanceIndex')
-    items[0].days = [{ id: 'b', date: day(earlier.add(1, 'day')), done: false, photos: [] }]
-    await goOn()
-    await seen(`照片将提交到${day(earlier.add(1, 'day'))}`)
-
-    await open('MaintenanceIndex')
-    const others = ['c', 'd'].map((id, at) => ({
-      id,
-      date: day(earlier.add(at + 2, 'day')),
-      done: false,
-      photos: [],
-    }))
-    items[0].days.push(...others)
-    await goOn()
-    const before = count('uploadImgList')
-    await button(/^重新上传照片/).click()
-    await told('请选择日期')
-    expect(count('uploadImgList')).toBe(before)
-    await choose('提交到', others[0].date)
-    await button(/^重新上传照片/).click()
-    await expect.poll(() => count('uploadImgList')).toBe(before + 1)
-    expect(await sent('uploadImgList')).toMatchObject({ dayPlanId: 'c' })
-
-    await open('MaintenanceIndex')
-    items[0].days = [{ id: 'e', date: `${month()}-05`, done: false, photos: [] }]
-    await goOn()
-    await seen(`照片将提交到${month()}-05`)
-
-    await open('MaintenanceIndex')
     items[0].days = []
     await goOn()
-    await seen('日计划已不在列表中，照片无法提交')
-    await button('移除照片').click()
-    await answer('确认')
-    await expect.element(card(names[0])).not.toBeInTheDocument()
-    expect(waitingDrafts()).toEqual([])
+    await seen('没有更多数据')
+    expect(waitingDrafts()).toHaveLength(1)
   })
 
-  test('a photo names where it was taken, or no place if the phone doesn’t find itself there', async () => {
+  test('a photo names the place that the phone knows, but none from long before', async () => {
     vi.useFakeTimers({ toFake: ['Date'], shouldAdvanceTime: true })
-    let here: object | undefined = { address: '城南路', lat: 31, lon: 111 }
-    const { take, shown } = await twoCards({ 'ShowActivityPlugin.getAddress': () => here })
-    for (const [at, address] of ['城南路', '城北路', ''].entries()) {
-      here = address ? { address, lat: 31, lon: 111 } : undefined
+    const { take, shown } = await twoCards({
+      'ShowActivityPlugin.getAddress': { address: '城南路', lat: 31, lon: 111 },
+    })
+    await sleep(2000)
+    for (const [at, address] of ['城南路', ''].entries()) {
       await take()
       await expect.poll(shown).toBe(3 + at)
       expect(await sent('uploadfiletoserver')).toMatchObject({ location: address })
-      vi.setSystemTime(Date.now() + 4 * 60_000)
+      vi.setSystemTime(Date.now() + 11 * 60_000)
     }
   })
 
@@ -544,40 +373,7 @@ describe('work on site', () => {
     await answer('是')
     await expect.element(button('确认当天完工').nth(1)).toBeDisabled()
     await expect.element(button('确认当天完工').first()).toBeEnabled()
-    // Once to show it, and once to see that the day is still to be confirmed
-    expect([count('completeEngineerContent'), count('dayPlanPage')]).toEqual([0, 2])
-  })
-
-  test.each([
-    ['确认当天完工', '', 'completeTheDayPlan'],
-    ['完工结束', '确认当天完工', 'completeEngineerContent'],
-  ])('what a colleague has done meanwhile takes no %s', async (step, before, path) => {
-    const { second, items } = await twoCards()
-    if (before) items[0].days[1].done = true
-    if (before) await button('上个月').click()
-    if (before) await button('下个月').click()
-    await second.getByText(step).click()
-    await seen(/是否确认/)
-    items[0].completed = items[0].days[1].done = true
-    await answer('是')
-    await told('记录的状态已经变化，无法再提交')
-    expect(count(path)).toBe(0)
-    await expect.element(button(step).nth(1)).toBeDisabled()
-  })
-
-  test('an item is not finished over a day in the next month before its user knows of it', async () => {
-    const { second, items } = await twoCards()
-    items[0].days[1].done = true
-    const date = `${month(dayAfter(31, `${month()}-01`))}-03`
-    items[0].days.push({ id: 'c', date, done: false, photos: [] })
-    notePossibleChange()
-    await second.getByText('完工结束').click()
-    await answer('是')
-    await told(`${date}也安排了该内容，请核对后再提交`)
     expect(count('completeEngineerContent')).toBe(0)
-    await second.getByText('完工结束').click()
-    await answer('是')
-    await expect.poll(() => items[0].completed).toBe(true)
   })
 
   test('an item is not finished again, from its other day or from its old card', async () => {

@@ -2,9 +2,9 @@
 import { GLOBAL } from '@/api/global_variable'
 import { overhaul, system } from '@/app/services/backends'
 import type { Days } from '@/app/services/dates'
-import { Refusal, type Fields, type Text } from '@/app/services/http'
+import type { Fields, Text } from '@/app/services/http'
 import { options } from '@/app/services/lookups'
-import { countedPage, findRow, withId } from '@/components/loading/paged-list'
+import { countedPage } from '@/components/loading/paged-list'
 
 export type Code = string | number | null
 
@@ -41,6 +41,9 @@ export interface ProjectFilter {
   days?: Days
 }
 
+/** A project, and where it stands on the list: no request returns it alone. */
+export type ListedProject = MaintenanceProject & { listed: ProjectFilter & { pageNo: number } }
+
 export const pageSize = 20
 
 /** From the first day's start to the last one's end */
@@ -59,22 +62,6 @@ export function projectPage(pageNo: number, filter: ProjectFilter, more?: Fields
   const times = { createStartTime: '', createEndTime: '', engineerStartTime, engineerEndTime }
   return fetchProjectPage<MaintenanceProject>('engineer/list', pageNo, filter, { ...times, ...more })
 }
-
-/** A project as it is now. The list is searched, at first where it was: no request returns a single project. */
-export async function readProject({ id, ywdwId }: MaintenanceProject) {
-  const among = (filter: ProjectFilter) =>
-    findRow((pageNo) => projectPage(pageNo, filter, { constructUnitId: '' }), withId(id))
-  const found = (ywdwId && (await among({ unit: String(ywdwId) }))) || (await among({}))
-  if (!found) throw new Refusal('该工程已不在列表中')
-  return found
-}
-
-/** A project that is finished can be neither changed nor deleted. */
-export const mayChange = ({ engineerProgress }: MaintenanceProject) => engineerProgress !== '已完成'
-
-/** A project's operating unit, which the list may not know any more */
-export const unitOf = async (project: MaintenanceProject) =>
-  project.ywdwId ?? (await readProject(project)).ywdwId
 
 /** The response's `data` is the new project's id. */
 export const insertEngineer = (multipart: Fields) =>

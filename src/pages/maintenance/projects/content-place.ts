@@ -1,6 +1,6 @@
 /** Where an item of a project lies: on which line, and there at a typed point, at a tower or between two. */
 import { useChoices, type Level, type PickItem } from '@/components/choices/choices'
-import { getSectionTower, linesOfUnit, unitOf, type MaintenanceProject } from './api'
+import { getSectionTower, linesOfUnit, type MaintenanceProject } from './api'
 import { named } from './basics'
 import type { ContentKind } from './kinds'
 
@@ -48,7 +48,7 @@ export function useContentPlace(
   const choices = useChoices(
     {
       line: {
-        ...named('所属线路', async () => linesOfUnit(await unitOf(project))),
+        ...named('所属线路', () => linesOfUnit(project.ywdwId)),
         clears: ['tower', 'end'],
       },
       tower: shape === 'section' ? towers('起始点') : towers('杆号', '所属杆塔'),

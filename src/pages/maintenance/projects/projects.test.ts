@@ -1,18 +1,15 @@
 import { describe, expect, test } from 'vitest'
 import { day } from '@/app/services/dates'
 import { readDrafts, waitingDrafts } from '@/app/services/drafts'
-import { open, openDraft } from '@/app/services/navigation'
+import { open } from '@/app/services/navigation'
 import {
   answering,
-  arrivesUnanswered,
   button,
   card,
   choose,
   count,
   field,
-  goodAnswer,
   holding,
-  networkError,
   openScreen,
   page,
   pressBack,
@@ -35,8 +32,6 @@ const ofProject = () => ({
   record: { id: own()[0].id, ywdwId: own()[0].unit.id, engineerName: '增容' },
 })
 const asked = async (path = 'engineer/list') => (await sent(path)).params
-
-const lost = '网络请求失败，可能已经送达'
 
 async function chooseToday(label: string) {
   await page.getByRole('button', { name: label }).click()
@@ -166,17 +161,13 @@ describe('a new project', () => {
     // The same once more only after a question.
     await sleep(1000)
     await button('新增').click()
-    await seen(/是否再新增一个/)
+    await seen(/是否再新增一个相同的工程/)
     await answer('取消')
 
-    // Under another type the funding unit is typed. That is a second project, which takes the plans once it is saved.
+    // Under another type the funding unit is typed. That is a second project, which takes the plans from now on.
     await choose('工程类型:', '大修')
     await field('出资单位:').fill('市政')
-    await button('+ 新建工程内容').click()
-    await told('请先填写工程信息并保存后进行此功能使用')
     await button('新增').click()
-    await seen(/“增容”已新增，如需更正，.*“修改”/)
-    await answer('确认')
     await expect
       .poll(() =>
         projectsOf(world)
@@ -197,44 +188,6 @@ describe('a new project', () => {
     await expect.element(field('出资单位:')).toHaveValue('市政')
     await seen('应急抢修中心')
   }, 60_000)
-
-  async function enterProject() {
-    await openScreen('fixAddProject', { as: 'chenli' })
-    await choose('运维单位:', '云汉公司')
-    await field('工程名称:').fill('增容')
-    await choose('工程类型:', '大修')
-    await choose('施工单位:', '应急抢修中心')
-  }
-
-  test('is created once, and takes its parts, also when its answer was lost', async () => {
-    await enterProject()
-    answering('insertEngineer', arrivesUnanswered)
-    await button('新增').click()
-    await told(lost)
-    await button('新增').click()
-    await told('上次提交已送达')
-    expect(count('insertEngineer')).toBe(1)
-    await button('+ 新建关联计划').click()
-    await button('新增').click()
-    await expect.poll(() => sent('assWorkPlan?')).toMatchObject({ engineerId: projectsOf(world)[0].id })
-  })
-
-  test.each([
-    ['a colleague’s', () => ({ creator: world.province.people.find(({ name }) => name === '赵磊') })],
-    ['an older one', () => ({ created: '2026-01-01 08:00:00' })],
-    ['one with another supervisor', () => ({ supervisor: '2' })],
-  ])('is not taken for %s of the same name', async (_which, difference) => {
-    await enterProject()
-    await button('新增').click()
-    await told('新增成功')
-    Object.assign(projectsOf(world)[0], difference())
-    await enterProject()
-    answering('insertEngineer', networkError())
-    await button('新增').click()
-    await told(lost)
-    await button('新增').click()
-    await seen(/是否再次提交/)
-  })
 })
 
 describe('changing a project', () => {
@@ -267,15 +220,12 @@ describe('changing a project', () => {
     const entries = holding('getBusinessDictList')
     await card(name).getByText('修改').click()
     await button('确认').click()
-    await told('请选择出资单位!')
     entries.release()
-    await expect.element(page.getByRole('button', { name: '出资单位:' })).toHaveTextContent('其他单位')
-    await button('确认').click()
     await told('修改成功')
     expect(await sent('updateEngineer')).toMatchObject({ organization: '其他单位' })
   })
 
-  test('a change that was refused waits beside a colleague’s, and says what it replaces', async () => {
+  test('a change that was refused is made of the project as it is listed by then', async () => {
     const project = own()[2]
     await openScreen('maintenceFix', { as: 'chenli' })
     await card(project.name).getByText('修改').click()
@@ -283,38 +233,32 @@ describe('changing a project', () => {
     answering('updateEngineer', { code: 500, msg: '服务维护中' })
     await button('确认').click()
     await told('服务维护中')
-    await open('MaintenanceIndex')
+    await open('waiting')
     Object.assign(project, { name: '同事改的名', type: '4' })
-    await openDraft(waitingDrafts()[0])
+    await button('继续').click()
+    await card('同事改的名').getByText('修改').click()
     await expect.element(field('工程名称:')).toHaveValue('改名')
-    await seen('提交后，记录现在的“同事改的名”将改为“改名”')
     await expect.element(page.getByRole('button', { name: '工程类型:' })).toHaveTextContent('抢修')
   })
 
-  test.each([
-    ['删除', 'deleteEngineer', () => answer('是'), '记录刚刚有更新，请核对后再提交'],
-    ['修改', 'updateEngineer', () => button('确认').click(), '记录的状态已经变化，无法再提交'],
-  ])('a project that a colleague has finished meanwhile takes no %s', async (action, path, decide, why) => {
-    const project = own()[2]
+  test('a change leaves what a colleague has changed since the project was listed, also where the form doesn’t show it', async () => {
+    const project = own()[0]
+    const { name } = project
     await openScreen('maintenceFix', { as: 'chenli' })
-    await card(project.name).getByText(action).click()
-    if (action === '修改') await field('工程名称:').fill('改名')
-    else await seen('是否删除此数据')
-    for (const item of project.items) item.completed = true
-    await decide()
-    await told(why)
-    expect(count(path)).toBe(0)
-  })
-
-  test('a change leaves what a colleague has changed since the form was opened', async () => {
-    const project = own()[2]
-    await openScreen('maintenceFix', { as: 'chenli' })
-    await card(project.name).getByText('修改').click()
-    await choose('是否跨越:', '否')
-    Object.assign(project, { name: '同事改的名', type: '4', funding: '市政' })
+    await expect.element(card(name)).toBeVisible()
+    const builder = project.builder === 'SBD4' ? 'SBD3' : 'SBD4'
+    Object.assign(project, { builder, funding: '市政' })
+    await card(name).getByText('修改').click()
+    await field('工程名称:').fill('改名')
     await button('确认').click()
     await told('修改成功')
-    expect(project).toMatchObject({ name: '同事改的名', type: '4', funding: '市政', cross: '0' })
+    expect(project).toMatchObject({ name: '改名', builder, funding: '市政' })
+    // The form stays open, and its next change doesn't undo this one.
+    await sleep(1000)
+    await choose('是否跨越:', '是')
+    await button('确认').click()
+    await expect.poll(() => count('updateEngineer')).toBe(2)
+    expect(project).toMatchObject({ name: '改名', builder, cross: '1' })
   })
 
   test('an accepted change is not undone by the next one after the phone has ended the application', async () => {
@@ -359,36 +303,19 @@ describe('changing a project', () => {
     expect(waitingDrafts()).toEqual([])
   })
 
-  test('a project just changed is neither changed nor deleted from its old row, but opens, and takes what its new unit has', async () => {
-    const project = own()[2]
-    const { name } = project
+  test('a project just changed is neither changed nor deleted from its old row', async () => {
+    const { name } = own()[2]
     await openScreen('maintenceFix', { as: 'chenli' })
     await card(name).getByText('修改').click()
-    await choose('运维单位:', '青川公司')
+    await field('工程名称:').fill('改名')
     await button('确认').click()
     await told('修改成功')
     const reread = holding('engineer/list')
     await pressBack()
     for (const action of ['修改', '删除'])
       await expect.element(card(name).getByRole('button', { name: action, exact: true })).toBeDisabled()
-    await button(name).click()
-    await button('+ 新建工程内容').click()
-    await button('新建杆塔').click()
-    await seen(name)
-    await page.getByRole('button', { name: '所属线路:' }).click()
     reread.release()
-    await expect.poll(() => sent('getLineList')).toMatchObject({ pms_office_id: project.unit.id })
-  })
-
-  test('whoever has chosen another builder hears that the work has begun meanwhile', async () => {
-    const project = own().find(({ items }) => !items.some(({ days }) => days.some(({ done }) => done)))!
-    await openScreen('maintenceFix', { as: 'chenli' })
-    await card(project.name).getByText('修改').click()
-    await choose('施工单位:', project.builder === 'SBD4' ? '带电作业分公司' : '应急抢修中心')
-    project.items[0].days[0].done = true
-    await button('确认').click()
-    await told('工程已开工，施工单位保持不变，请核对后再提交')
-    expect(count('updateEngineer')).toBe(0)
+    await expect.element(card('改名')).toBeVisible()
   })
 
   test('work that has begun keeps its builder, and the row’s names are sent while no list can be read', async () => {
@@ -484,77 +411,6 @@ describe('the forms of items', () => {
       gx_name: '线路复测,接地敷设',
     })
     await expect.element(page.getByRole('checkbox', { name: '线路复测' })).not.toBeChecked()
-  })
-
-  test.each(['towerAddContent', 'towerRemoveContent', 'groundAddContent'])(
-    '%s adds an item once when its answer was lost, and one from before is no proof',
-    async (route) => {
-      const [, from, to] = line().towers
-      async function enter() {
-        await openScreen(route, ofProject())
-        await choose('所属线路:', line().fullName)
-        if (route === 'towerAddContent') {
-          for (const [label, text] of Object.entries({ 杆号: 'N1', 经度: '117.250', 纬度: '31.86' }))
-            await field(`${label}:`).fill(text)
-          await choose('坐标系:', 'GCJ02坐标系')
-        } else if (route === 'towerRemoveContent') await choose('杆号:', from.number)
-        else {
-          await choose('起始点:', from.number)
-          await choose('终止点:', to.number)
-        }
-        await page.getByText('全选').click()
-      }
-      const save = () => page.getByRole('contentinfo').getByRole('button').click()
-      await enter()
-      // What stands there already proves no try: without knowing that, nothing is sent.
-      answering('listContents', { code: 500, msg: '服务繁忙' })
-      await save()
-      await told('服务繁忙')
-      expect(count('insertEngineerContent')).toBe(0)
-      answering('listContents', goodAnswer)
-      answering('insertEngineerContent', arrivesUnanswered)
-      await save()
-      await told(lost)
-      await save()
-      await told('上次提交已送达')
-      expect(count('insertEngineerContent')).toBe(1)
-
-      await enter()
-      answering('insertEngineerContent', networkError())
-      await save()
-      await told(lost)
-      await save()
-      await seen(/是否再次提交/)
-    },
-  )
-
-  test('an item that may have arrived waits as it was sent, whatever is filled in over it', async () => {
-    const [last, ...others] = line().towers
-    const starts = others.slice(0, 3).map(({ number }) => number)
-    await openScreen('lineAddContent', ofProject())
-    await choose('所属线路:', line().fullName)
-    await choose('终止点:', last.number)
-    for (const [index, start] of starts.entries()) {
-      await choose('起始点:', start)
-      // The last one is only filled in.
-      if (index === 2) break
-      answering('insertEngineerContent', networkError())
-      await button(index ? '+ 继续新建工程内容' : '确定').click()
-      // It may be the first one, corrected.
-      if (index) await button('再次提交').click()
-      await expect.poll(() => count('insertEngineerContent')).toBe(index + 1)
-      await told('网络请求失败，可能已经送达')
-    }
-    await pressBack()
-    await open('waiting')
-    for (const start of starts) await seen(new RegExp(start))
-    await expect
-      .poll(() =>
-        waitingDrafts()
-          .map(({ tries }) => tries.length)
-          .sort(),
-      )
-      .toEqual([0, 1, 1])
   })
 })
 

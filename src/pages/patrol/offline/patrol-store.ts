@@ -55,8 +55,8 @@ export async function isValidPhoto({ pic_url }: OfflinePhoto) {
 /** No phone has recorded anything earlier. */
 export const firstDay = '2022-07-01'
 
-/** The days to look at for a patrol of this time */
-export const weekFrom = (time: string): Days => [day(time), dayAfter(6, time)]
+/** The days to look at for a patrol of this time: after midnight, its first photos are from the day before. */
+export const weekFrom = (time: string): Days => [dayAfter(-1, time), dayAfter(5, time)]
 
 const shellActions = {
   unsent: ['recodeList', 'photoList'],
@@ -82,13 +82,12 @@ export async function patrolsOf(kind: Kind, days: Days) {
 /** Reading photos is slow, and the phone may answer nothing else meanwhile: a time limit begins with its own turn. */
 const askInTurn = inTurn()
 
-/** Returns a patrol's photos, whenever they were taken. They are large: keep them only while they are needed. */
-export const photosOf = (kind: Kind, { ins_id }: OfflinePatrol) =>
+/** Returns the photos of these patrols of a range of days. They are large: keep them only while they are needed. */
+export const photosOf = (kind: Kind, patrols: OfflinePatrol[], days: Days) =>
   askInTurn(async () => {
-    const always = timesOf([firstDay, dayAfter(1)])
-    const asked = shell.ask('OfflinePlugin', shellActions[kind][1], [ins_id], ...always)
-    const photos = parseRows<OfflinePhoto>(await withTimeout(60_000, asked))
-    return photos.filter(({ pic_ins_id }) => String(pic_ins_id) === String(ins_id))
+    const ids = patrols.map(({ ins_id }) => ins_id)
+    const asked = shell.ask('OfflinePlugin', shellActions[kind][1], ids, ...timesOf(days))
+    return parseRows<OfflinePhoto>(await withTimeout(60_000, asked))
   }).catch(() => Promise.reject(new Refusal('图片读取失败')))
 
 /** Returns the patrols that are marked as sent, in whichever list the phone has them. */

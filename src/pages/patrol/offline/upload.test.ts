@@ -1,7 +1,6 @@
 import { createServices } from '@sandbox/services'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { day, dayAfter } from '@/app/services/dates'
-import { waitingDrafts } from '@/app/services/drafts'
 import { readJson, store } from '@/app/services/local-storage'
 import {
   answering,
@@ -20,7 +19,6 @@ import {
   page,
   passTime,
   requests,
-  seen,
   sent,
   silence,
   tapFirst,
@@ -272,10 +270,10 @@ test.each(['记录上传', '继续上传'])('%s: photos that the phone withholds
   expect(called('OfflinePlugin.updataImgStatus')).toEqual([['1', [1, 2]]])
 })
 
-test('photos that cannot be read hold up neither other patrols nor their own, and follow later', async () => {
+test('photos that cannot be read hold up no patrol, and follow later', async () => {
   const { answers, called, patrols, pictures } = phone({ patrols: 2, photos: 1 })
-  const read = answers['OfflinePlugin.photoList'] as (args: [string[]]) => string
-  answers['OfflinePlugin.photoList'] = (args: [string[]]) => (args[0].includes('p1') ? silence() : read(args))
+  const read = answers['OfflinePlugin.photoList']
+  answers['OfflinePlugin.photoList'] = silence
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
   await openScreen('offLineUpload')
   for (const tower of ['#005', '#006']) await card(tower).getByRole('button', { name: '记录上传' }).click()
@@ -284,32 +282,32 @@ test('photos that cannot be read hold up neither other patrols nor their own, an
   await passTime(50_000)
   expect(called('OfflinePlugin.updataRecodeStatus')).toEqual([])
   await passTime(10_000)
-  await expect.poll(() => pictures.map(({ pic_status }) => pic_status)).toEqual([0, 1])
   await expect.poll(() => patrols.map(({ ins_status }) => ins_status)).toEqual([1, 1])
-  await expect.element(left).toHaveTextContent('图片读取失败，请找到该记录，点“继续上传”')
+  await expect.element(left.first()).toHaveTextContent('图片读取失败，请找到该记录，点“继续上传”')
 
-  await tapFirst('查看该记录')
-  await card('#005').getByRole('button', { name: '继续上传' }).click()
+  answers['OfflinePlugin.photoListDown'] = read
+  await sentTab()
+  for (const tower of ['#005', '#006']) await card(tower).getByRole('button', { name: '继续上传' }).click()
   await expect.element(left).not.toBeInTheDocument()
   expect(pictures.map(({ pic_status }) => pic_status)).toEqual([1, 1])
   expect([count(photo), count(link), count(record)]).toEqual([2, 2, 2])
   await idle()
 })
 
-test("a patrol's photos are read when somebody looks at them", async () => {
-  const { answers, called, pictures } = phone()
+test('the phone is asked for all photos of the chosen days at once, and again if it has failed', async () => {
+  const { answers, called, pictures } = phone({ patrols: 2 })
   pictures[0].pic_status = 1
   const read = answers['OfflinePlugin.photoList']
   answers['OfflinePlugin.photoList'] = new Error('busy')
   await openScreen('offLineUpload')
-  const missing = page.getByRole('button', { name: '未传图片 2' })
-  await expect.element(missing).toBeVisible()
-  expect(called('OfflinePlugin.photoList')).toEqual([])
-  await missing.click()
+  const asked = () => called('OfflinePlugin.photoList')
+  await expect.poll(asked).toEqual([[['p1', 'p2'], `${day()} 00:00:00`, `${day()} 23:59:59`]])
+  await page.getByRole('button', { name: '未传图片 2' }).click()
   await told('图片读取失败')
   answers['OfflinePlugin.photoList'] = read
   await tapFirst('加载失败，点击重试')
   await expect.poll(() => page.getByRole('button', { name: /查看照片/ }).elements().length).toBe(2)
+  expect(asked()).toHaveLength(3)
 })
 
 test("several patrols' photos go up one at a time, and a shell that knows no pages shows each patrol once", async () => {
@@ -399,68 +397,6 @@ test("two taps send a filed patrol's photos once more, not twice", async () => {
   await tapTwice(button('再次上传'))
   await idle()
   expect(count(link)).toBe(2)
-})
-
-test('nothing of an upload is sent once another user has signed in; its own user goes on with it', async () => {
-  phone()
-  await openScreen('offLineUpload', { as: 'zhaolei' })
-  store('recodeName', '赵磊')
-  const answers = holding(photo)
-  await tapFirst('继续上传')
-  await expect.poll(() => count(photo)).toBe(1)
-  expect(waitingDrafts()).toHaveLength(1)
-
-  await openScreen('waiting', { as: 'sunyan' })
-  store('recodeName', '孙岩')
-  answers.release()
-  await expect.poll(() => JSON.stringify(readJson('offlineUploads'))).toContain('登录已退出，尚未提交')
-  expect(waitingDrafts()).toEqual([])
-  expect([count(photo), count(link)]).toEqual([1, 0])
-
-  await openScreen('offLineUpload', { as: 'zhaolei' })
-  store('recodeName', '赵磊')
-  await tapFirst('继续上传')
-  await told('巡视图片文件上传成功')
-  await idle()
-  expect([count(photo), count(link)]).toEqual([3, 1])
-
-  // The patrol itself is still to be sent, in the same name.
-  await openScreen('offLineUpload', { as: 'sunyan' })
-  await tapFirst('记录上传')
-  await told('该巡视已由其他用户开始上传，请由其本人继续')
-  await openScreen('offLineUpload', { as: 'zhaolei' })
-  await expect.element(left).toHaveTextContent('记录未上传')
-  await tapFirst('记录上传')
-  await expect.element(left).not.toBeInTheDocument()
-  expect(patrolsOf(world).find(({ id }) => id === 'p1')?.person.name).toBe('赵磊')
-  expect(waitingDrafts()).toEqual([])
-})
-
-test('a patrol stays with the user who has begun to upload it, until they give it up', async () => {
-  phone()
-  answering(record, networkError())
-  answering(photo, networkError())
-  await openScreen('offLineUpload', { as: 'zhaolei' })
-  await tapFirst('记录上传')
-  await expect.element(left).toHaveTextContent('记录可能已经送达')
-  await idle()
-
-  answering(record, goodAnswer)
-  answering(photo, goodAnswer)
-  await openScreen('offLineUpload', { as: 'sunyan' })
-  await tapFirst('记录上传')
-  await told('该巡视已由其他用户开始上传，请由其本人继续')
-  await expect.element(left).not.toBeInTheDocument()
-  expect(count(record)).toBe(1)
-
-  await openScreen('waiting', { as: 'zhaolei' })
-  await button('放弃').click()
-  await seen('仍可从原页面提交')
-  await page.getByRole('dialog').getByRole('button', { name: '放弃' }).click()
-  await openScreen('offLineUpload', { as: 'sunyan' })
-  await tapFirst('记录上传')
-  await expect.poll(() => patrolsOf(world).find(({ id }) => id === 'p1')?.person.name).toBe('孙岩')
-  await idle()
 })
 
 test('an upload is given up in the list only once it has ended', async () => {

@@ -6,12 +6,12 @@
  * resuming after a failure or a restart sends only what is missing, and so that the screen can show what that is.
  */
 import { reactive, ref } from 'vue'
-import { addDraft, allArrived, draftAwaiting, endDraft, isSignedIn, withNotes } from '@/app/services/drafts'
+import { addDraft, draftOf, endDraft } from '@/app/services/drafts'
 import { about, confirm, toast } from '@/app/services/feedback'
 import { isAccepted, isUnanswered, Refusal, messageOf } from '@/app/services/http'
 import { inTurn } from '@/app/services/in-turn'
-import { readJson, readText, storeIfRoom } from '@/app/services/local-storage'
-import { wasSignedOut } from '@/app/services/user'
+import { readJson, readText, store } from '@/app/services/local-storage'
+import { newVisit, notePossibleChange } from '@/app/services/visit'
 import { findLacking } from '@/pages/patrol-plans/api'
 import { secondTapMs } from '@/shell'
 import { saveOffLineRecordFile, saveOffRecord, uploadPhoto } from './api'
@@ -21,7 +21,6 @@ import {
   markedIn,
   markPatrol,
   markPhotos,
-  photosOf,
   weekFrom,
   type OfflinePatrol,
   type OfflinePhoto,
@@ -60,7 +59,7 @@ function saveProgress(patrol: OfflinePatrol, patch: Partial<Progress>) {
   const progress = { ...progressOf(patrol), ...patch, title, time: ins_record_createtime ?? '' }
   const { [ins_id]: _before, ...all } = allProgress()
   if (messageIn(progress)) all[ins_id] = progress
-  unstored = storeIfRoom({ offlineUploads: all }) ? undefined : all
+  unstored = store('offlineUploads', all) ? undefined : all
   revision.value += 1
   list(ins_id, progress)
 }
@@ -72,7 +71,7 @@ const draftId = (id: string) => `offline patrol ${id}`
  * while it is being sent.
  */
 function list(id: string, { title, ...left }: Progress) {
-  const listed = draftAwaiting(draftId(id))
+  const listed = draftOf(draftId(id))
   const waits = messageIn(left)
   const work = isUploading({ ins_id: id }) ? ['sending' as const] : []
   const opened = { name: 'offLineUpload', query: {}, record: { name: title } } as const
@@ -81,21 +80,6 @@ function list(id: string, { title, ...left }: Progress) {
   else addDraft({ id: draftId(id), opened, title: '离线巡视', fields: {}, waits, work })
 }
 
-/** The service files a patrol for whoever is signed in, so nobody goes on with what another user has begun. */
-function isOthers(id: string) {
-  const listed = draftAwaiting(draftId(id))
-  return listed !== undefined && !isSignedIn(listed)
-}
-
-/** Called before every request: since the last one, another user may have signed in. */
-function checkUser({ ins_id }: OfflinePatrol) {
-  if (isOthers(ins_id)) throw new Refusal(wasSignedOut)
-}
-
-/** Tells nobody but the user whose upload it is. */
-const tell = ({ ins_id }: OfflinePatrol, kind: 'success' | 'fail', message?: string) =>
-  isOthers(ins_id) || toast[kind](message)
-
 const messageIn = ({ patrolDue, photosDue }: Partial<Progress>) =>
   [patrolDue, photosDue].filter(Boolean).join('；')
 
@@ -103,19 +87,17 @@ const messageIn = ({ patrolDue, photosDue }: Partial<Progress>) =>
 const running = reactive(new Map<string, string>())
 export const isUploading = ({ ins_id }: Pick<OfflinePatrol, 'ins_id'>) => running.has(String(ins_id))
 
-/** The user's uploads that are running, or have ended with something left to do */
+/** The uploads that are running, or have ended with something left to do */
 export const unfinished = () =>
-  Object.entries(allProgress())
-    .filter(([id]) => !isOthers(id))
-    .map(([id, progress]) => ({
-      id,
-      title: progress.title,
-      time: progress.time,
-      /** The tab that has it */
-      kind: progress.patrolDue ? ('unsent' as const) : ('sent' as const),
-      running: running.has(id),
-      message: running.get(id) ?? messageIn(progress),
-    }))
+  Object.entries(allProgress()).map(([id, progress]) => ({
+    id,
+    title: progress.title,
+    time: progress.time,
+    /** The tab that has it */
+    kind: progress.patrolDue ? ('unsent' as const) : ('sent' as const),
+    running: running.has(id),
+    message: running.get(id) ?? messageIn(progress),
+  }))
 
 /** The phone may have marked a patrol without having said so in time: nothing of that is left to do. */
 export async function endMarked() {
@@ -126,32 +108,33 @@ export async function endMarked() {
   }
 }
 
-/** Goes up whenever something is marked as sent on the phone, so that the lists reload. */
-export const markCount = ref(0)
+/** Has the lists read again what the phone has marked as sent. */
+const noteMarked = ({ ins_id }: OfflinePatrol) => notePossibleChange(newVisit(), ins_id)
 
 // --- The uploads
 
+type ReadPhotos = () => Promise<OfflinePhoto[]>
+
 /** "记录上传": the patrol, and beside it its missing photos */
-export const uploadPatrol = (patrol: OfflinePatrol) =>
+export const uploadPatrol = (patrol: OfflinePatrol, read: ReadPhotos) =>
   runExclusively(patrol, () => {
     // Asked for first: the phone marks the patrol as sent only after it has handed them over.
-    const photos = photosOf('unsent', patrol)
+    const photos = read()
     const filing = sendPatrol(patrol)
     return Promise.all([filing, sendPhotos(patrol, photos, filing)])
   })
 
 /** "继续上传": the missing photos; where none is missing, all of them again if its user wants that */
-export const uploadPhotos = (patrol: OfflinePatrol, kind: 'unsent' | 'sent') =>
+export const uploadPhotos = (patrol: OfflinePatrol, kind: 'unsent' | 'sent', read: ReadPhotos) =>
   runExclusively(patrol, () => {
     // Whoever uploads the photos has begun with the patrol, too.
     if (kind === 'unsent' && !isSent(patrol.ins_status))
       saveProgress(patrol, { patrolDue: progressOf(patrol).patrolDue || notSent })
-    return sendPhotos(patrol, photosOf(kind, patrol))
+    return sendPhotos(patrol, read())
   })
 
 async function runExclusively(patrol: OfflinePatrol, send: () => Promise<unknown>) {
   if (isUploading(patrol)) return
-  if (isOthers(patrol.ins_id)) return toast('该巡视已由其他用户开始上传，请由其本人继续')
   running.set(String(patrol.ins_id), '正在上传')
   // However fast the connection, the second tap of a double tap must find the upload still running.
   const minDuration = new Promise((resolve) => setTimeout(resolve, secondTapMs))
@@ -165,7 +148,7 @@ async function runExclusively(patrol: OfflinePatrol, send: () => Promise<unknown
 const notSent = '记录未上传'
 const maybeSent = '记录可能已经送达'
 const failureOf = (reason: unknown, fallback?: string) =>
-  withNotes(messageOf(reason, fallback), [isUnanswered(reason) && '可能已经送达'])
+  messageOf(reason, fallback) + (isUnanswered(reason) ? '，可能已经送达' : '')
 
 async function sendPatrol(patrol: OfflinePatrol) {
   const { accepted, patrolTried } = progressOf(patrol)
@@ -173,20 +156,19 @@ async function sendPatrol(patrol: OfflinePatrol) {
     if (!accepted) {
       saveProgress(patrol, { patrolTried: true, patrolDue: maybeSent })
       const hasArrived = patrolTried && (await findLacking(patrol.ins_id)) !== undefined
-      checkUser(patrol)
-      const answer = hasArrived ? { code: 200, msg: allArrived } : await saveOffRecord(patrol)
+      const answer = hasArrived ? { code: 200, msg: '上次提交已送达' } : await saveOffRecord(patrol)
       if (!isAccepted(answer)) throw new Refusal(answer?.msg)
       saveProgress(patrol, { accepted: true, patrolDue: '记录已上传，手机未能标记，请再点“记录上传”' })
-      tell(patrol, 'success', answer.msg)
+      toast.success(answer.msg)
     }
     if (await markPatrol(patrol)) saveProgress(patrol, { accepted: false, patrolDue: '' })
-    markCount.value += 1
+    noteMarked(patrol)
   } catch (reason) {
     // A refusal answers this try only.
     const inDoubt = patrolTried || isUnanswered(reason)
     const patrolDue = `${inDoubt ? maybeSent : notSent}：${messageOf(reason)}`
     saveProgress(patrol, { patrolTried: inDoubt, patrolDue })
-    tell(patrol, 'fail', failureOf(reason))
+    toast.fail(failureOf(reason))
   }
 }
 
@@ -205,23 +187,24 @@ async function sendPhotos(patrol: OfflinePatrol, reading: Promise<OfflinePhoto[]
       const { title = '', photos: states = {} } = progressOf(patrol)
       // The phone may have marked them without having said so in time.
       const areAdded = Object.values(states).includes(true)
-      const mayRepeat = !filing && photos.length > 0 && !areAdded && !isOthers(patrol.ins_id)
+      const mayRepeat = !filing && photos.length > 0 && !areAdded
       if (!mayRepeat || !(await confirm(about(title, question))))
         return saveProgress(patrol, { photosDue: '' })
       missing = photos
     }
     const { stored, damaged } = await storeInTurn(() => storePhotos(patrol, photos, missing))
     await linkPhotos(patrol, stored, filing)
-    if (stored.length && !(await markPhotos(stored))) throw new Refusal('图片已上传，手机未能标记')
-    if (damaged.length) tell(patrol, 'fail', `第${damaged.join('、')}张图片已损坏，未上传`)
-    else if (othersMessage) tell(patrol, 'fail', othersMessage)
-    else tell(patrol, 'success', '巡视图片文件上传成功')
+    const areMarked = !stored.length || (await markPhotos(stored))
+    noteMarked(patrol)
+    if (!areMarked) throw new Refusal('图片已上传，手机未能标记')
+    if (damaged.length) toast.fail(`第${damaged.join('、')}张图片已损坏，未上传`)
+    else if (othersMessage) toast.fail(othersMessage)
+    else toast.success('巡视图片文件上传成功')
     saveProgress(patrol, { photos: {}, photosDue: othersMessage })
-    markCount.value += 1
   } catch (reason) {
     const message = failureOf(reason, '巡视图片上传失败')
     saveProgress(patrol, { photosDue: `${message}，${resumeHint}` })
-    tell(patrol, 'fail', message)
+    toast.fail(message)
   }
 }
 
@@ -244,7 +227,6 @@ async function storePhotos(patrol: OfflinePatrol, photos: OfflinePhoto[], missin
       continue
     }
     if (!progressOf(patrol).photos?.[photo.pic_id]) {
-      checkUser(patrol)
       const key = await uploadPhoto(photo, userName).catch(() =>
         Promise.reject(new Refusal(`第${number}张图片上传失败`)),
       )
@@ -267,7 +249,6 @@ async function linkPhotos(patrol: OfflinePatrol, photos: OfflinePhoto[], filing?
     throw new Refusal(
       `图片可能已经送达，${isSent(patrol.ins_status) ? '须与已上传的记录核对' : '记录上传后才能核对'}`,
     )
-  checkUser(patrol)
   if (left.length) {
     saveProgress(patrol, { linkTried: true })
     const answer = await saveOffLineRecordFile(patrol, left)

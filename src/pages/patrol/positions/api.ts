@@ -3,7 +3,7 @@ import { patrols } from '@/app/services/backends'
 import type { Fields } from '@/app/services/http'
 import { placeLevels } from '@/app/services/lookups'
 import type { Position } from '@/app/services/photos'
-import { findRow, patrolPage, withId } from '@/components/loading/paged-list'
+import { patrolPage } from '@/components/loading/paged-list'
 
 type Degrees = number | string | null
 
@@ -33,24 +33,15 @@ const send = (path: string, form: Fields) => patrols.send<string>(`appTowerCheck
 export const reportApplication = (towerId: string, { lng, lat }: Position) =>
   send('reportApplication', { towerId, longitude: lng, latitude: lat })
 
-const undecided = '1'
-export const approved = '2'
-export const rejected = '3'
-type Decision = typeof approved | typeof rejected
-
-/** The proposals that nobody has audited yet, or those that were decided in this way */
-export async function getTowerCheckList(
-  pageNo: number,
-  place: Record<'voltage' | 'line' | 'tower', string>,
-  confirmResult: typeof undecided | Decision = undecided,
-) {
+/** The proposals that nobody has audited yet */
+export async function getTowerCheckList(pageNo: number, place: Record<'voltage' | 'line' | 'tower', string>) {
   const pageSize = 7
   const form = {
     pageNo,
     pageSize,
     companyId: '',
     deptId: '',
-    confirmResult,
+    confirmResult: '1',
     voltageId: place.voltage,
     lineId: place.line,
     towerId: place.tower,
@@ -59,14 +50,11 @@ export async function getTowerCheckList(
   return patrolPage(answer, pageNo, pageSize)
 }
 
-/** A proposal as it is listed now, if it was decided in this way; by default if it still waits for an auditor */
-export function readProposal({ id, towerId }: TowerCheckApplication, decision?: Decision) {
-  const place = { voltage: '', line: '', tower: towerId }
-  return findRow((pageNo) => getTowerCheckList(pageNo, place, decision), withId(id))
-}
+export const approved = '2'
+export const rejected = '3'
 
 /** The response's `data` is a message to show. */
 export const review = (
   { id, towerId, longitude, latitude }: TowerCheckApplication,
-  confirmResult: Decision,
+  confirmResult: typeof approved | typeof rejected,
 ) => send('review', { id, towerId, longitude, latitude, confirmResult })

@@ -1,17 +1,18 @@
 import { waitingDrafts } from '@/app/services/drafts'
 import { openDraft } from '@/app/services/navigation'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { positionsOf } from '@sandbox/areas/patrol/state'
 import { markersOnMap } from '@/map/testing'
 import {
   answering,
   arrivesUnanswered,
   button,
   buttonWith,
+  cards,
   count,
   holding,
   nativeShell,
   networkError,
+  open,
   openScreen,
   page,
   passTime,
@@ -149,10 +150,7 @@ test('a proposal sends the position that is shown: where the phone is now, and t
     expect(await sent('reportApplication', nth)).toMatchObject({ longitude: '110.5', latitude: '30.6' })
 })
 
-test.each([
-  ['the first one waits', '保留', 2],
-  ['a wrong one can be given up', '放弃', 1],
-])('after a refusal another tower is proposed where the phone is by then: %s', async (_, answer, waiting) => {
+test('a proposal that was refused keeps its tower and place; the next one begins in a blank form', async () => {
   const answers = { ...located }
   nativeShell(answers)
   answering('reportApplication', { code: 500 })
@@ -161,15 +159,17 @@ test.each([
   await chooseTower('#003')
   await button('提交').click()
   await told('杆塔校准失败')
+  await expect.element(button('筛选')).not.toBeInTheDocument()
 
   answers['ShowActivityPlugin.getAddress'] = { address: '下一基塔', lat: 30.7, lon: 110.6 }
+  await pressBack()
+  await open('PositionCorrection')
   await chooseTower('#004')
-  await button(answer).click()
   await expect.element(page.getByText('下一基塔')).toBeVisible()
   await button('提交').click()
   await expect.poll(() => count('reportApplication')).toBe(2)
   expect(await sent('reportApplication', -1)).toMatchObject({ longitude: '110.6', latitude: '30.7' })
-  await expect.poll(() => waitingDrafts().length).toBe(waiting)
+  await expect.poll(() => waitingDrafts().length).toBe(2)
 })
 
 test('the list is filtered by what is chosen and whole again after a reset; a refused audit stays', async () => {
@@ -199,29 +199,25 @@ test('the list is filtered by what is chosen and whole again after a reset; a re
   expect(path()).toBe('/checkDetail')
 })
 
-test('a decision whose answer was lost is found from the list of what isn’t submitted, and seen to have arrived', async () => {
+test('a decision whose answer was lost can only be repeated; from “未提交” it leads to the list', async () => {
   await openScreen('standardCheck', { as: 'chenli' })
-  await page.getByText('申请人员:').first().click()
+  const first = () => cards().first().element().textContent
+  await expect.element(cards().first()).toBeVisible()
+  const decided = first()
+  await cards().first().click()
   answering('review', arrivesUnanswered)
-  await button('驳回').click()
+  await button('通过').click()
   await seen('可能已经送达')
+  await expect.element(button('驳回')).not.toBeInTheDocument()
+  await button('通过').click()
+  await button('修改内容').click()
+  await expect.element(button('驳回')).toBeVisible()
+
   await openScreen('waiting', { as: 'chenli' })
   await button('继续').click()
-  await shows('checkDetail')
-  await button('驳回').click()
-  await shows('waiting')
-  await told('没有未提交的内容')
+  await shows('standardCheck')
+  await expect.poll(first).not.toBe(decided)
   expect(count('review')).toBe(1)
-})
-
-test('a proposal that a colleague has decided meanwhile is not decided again', async () => {
-  await openScreen('standardCheck', { as: 'chenli' })
-  await page.getByText('申请人员:').first().click()
-  await shows('checkDetail')
-  for (const proposal of positionsOf(world).proposals) proposal.state = '3'
-  await button('通过').click()
-  await told('记录的状态已经变化，无法再提交')
-  expect(count('review')).toBe(0)
 })
 
 test('a proposal is decided once: its audit is found being sent, and its old row opens none', async () => {
@@ -233,7 +229,7 @@ test('a proposal is decided once: its audit is found being sent, and its old row
   await button('返回').click()
   await shows('standardCheck')
   await first.click()
-  await expect.element(button('驳回')).toBeDisabled()
+  await expect.element(button('通过')).toBeDisabled()
 
   await button('返回').click()
   await shows('standardCheck')
