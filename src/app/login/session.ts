@@ -94,14 +94,12 @@ function keep({ token, user }: Login, { username, password }: Account) {
 /** Whether somebody else was signed in before on this phone */
 export const isAnother = ({ userId }: UserInfo) => Boolean(currentUser()) && currentUser()!.userId !== userId
 
-/**
- * For another user the page is loaded anew, so that nothing of the one before is left in memory. They are led on from there:
- * returns whether somebody is.
- */
-export function beginAnew() {
+/** For another user the page is loaded anew, so that nothing of the one before is left in memory. */
+export function restartForAnother() {
   sessionStorage.setItem('arrives', '1')
   application.restart()
 }
+/** Returns whether somebody has just signed in that way: they are led on from here. */
 export function arrives() {
   const isArriving = sessionStorage.getItem('arrives') !== null
   sessionStorage.removeItem('arrives')

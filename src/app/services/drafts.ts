@@ -21,7 +21,7 @@ import { currentUser } from './user'
  * action.
  */
 export type Work = 'looking' | 'sending' | 'row'
-export const isLocked = ({ work }: { work: Work[] }) => work.some((one) => one !== 'row')
+export const isSubmitting = ({ work }: { work: Work[] }) => work.some((one) => one !== 'row')
 
 /** A screen and what it is opened with. That of a form in a sheet over a list is the list, with the row as its record. */
 export interface Opened {
@@ -61,7 +61,7 @@ export interface Draft<T extends object = object> {
   readonly fields: T
   /** The fields without their user's input (`input.ts`) */
   base: FieldValues
-  together?: string[][]
+  together?: string[]
   /** The form's title */
   title: string
   /** When it was begun, in milliseconds */
@@ -99,14 +99,14 @@ export const hasInput = (draft: Draft) => inputIn(draft).size > 0 || draftsFrom(
 
 /** Whether it was submitted, kept or interrupted, and no service has accepted it: also while it is being sent */
 export const isWaiting = (draft: Draft) =>
-  Boolean(draft.waits || draft.sent || draft.photos.length || isLocked(draft))
+  Boolean(draft.waits || draft.sent || draft.photos.length || isSubmitting(draft))
 
 /** Whether it may have arrived. Then it can only be read, until its user has decided. */
 export const isInDoubt = ({ sent, work }: Pick<Draft, 'sent' | 'work'>) =>
   Boolean(sent && !sent.reopened) && !work.includes('sending')
 
 /** Whether something may still be filled in by itself, such as what was looked up */
-export const isOpen = (draft: Draft) => !isInDoubt(draft) && !draft.work.includes('sending')
+export const isEditable = (draft: Draft) => !isInDoubt(draft) && !draft.work.includes('sending')
 
 /** Whether one of its photos is on its way */
 export const isUploading = ({ photos }: Draft) => photos.some(({ failure }) => !failure)
@@ -115,7 +115,7 @@ export const notSubmitted = '尚未提交'
 
 /** Says how far it has come, for its user. */
 export function stateOf(draft: Draft) {
-  if (isLocked(draft)) return '正在提交'
+  if (isSubmitting(draft)) return '正在提交'
   const { photos, waits = notSubmitted } = draft
   return photos.length ? `${waits}，照片尚未上传` : waits
 }

@@ -16,13 +16,6 @@ const show = (type: 'text' | 'success' | 'fail') => (text: unknown) => {
 export const toast = Object.assign(show('text'), {
   success: show('success'),
   fail: show('fail'),
-  /** Blocks the screen with a spinner. Returns a function that removes it. */
-  loading(message: string) {
-    const shown = loadVant().then(({ showToast }) =>
-      showToast({ type: 'loading', message, duration: 0, forbidClick: true }),
-    )
-    return () => void shown.then((toast) => toast.close())
-  },
 })
 
 export interface Question {

@@ -5,7 +5,7 @@ test('a record that is read again changes all but what its user has entered, wit
   const draft = {
     fields: { team: '二班', leader: { name: '甲' }, remark: '', unit: { text: '省公司', value: '1' } },
     base: { team: '一班', 'leader.name': '甲', remark: '', unit: { text: '', value: '1' } },
-    together: [['team', 'leader']],
+    together: ['team', 'leader'],
   }
   // The name of what was chosen before may come later: it is no input.
   expect([...inputIn(draft)]).toEqual(['team', 'leader.name'])

@@ -11,8 +11,8 @@ export type FieldValues = Record<string, unknown>
 interface Input {
   readonly fields: object
   base: FieldValues
-  /** Groups of fields that depend on each other, such as a team and its persons: they are the user's, or none is. */
-  together?: string[][]
+  /** Fields that depend on each other, such as a team and its persons: they are the user's, or none is. */
+  together?: string[]
 }
 
 type Group = Record<string, unknown>
@@ -57,11 +57,8 @@ export function inputIn({ fields, base, together = [] }: Input) {
   const changed = Object.entries(valuesIn(fields)).flatMap(([path, value]) =>
     isSame(value, base[path]) ? [] : path,
   )
-  const bound = together.flatMap((group) => {
-    const belongs = (path: string) => group.some((one) => path === one || path.startsWith(`${one}.`))
-    return changed.some(belongs) ? Object.keys(base).filter(belongs) : []
-  })
-  return new Set([...changed, ...bound])
+  const belongs = (path: string) => together.some((one) => path === one || path.startsWith(`${one}.`))
+  return new Set([...changed, ...(changed.some(belongs) ? Object.keys(base).filter(belongs) : [])])
 }
 
 function put(fields: object, path: string, value: unknown) {

@@ -4,7 +4,7 @@
  * | key | written by | removed by |
  * |---|---|---|
  * | token | login | sign-out |
- * | userInfo, recodeName | login | – |
+ * | userInfo, recodeName | login | another user's login to the UAV application |
  * | savePwd, username | login | unticking "记住密码" |
  * | chaoshi | main HTTP client (time of the last activity) | – |
  * | draft … | each draft under its own id (`drafts.ts`) | its acceptance, or its user |

@@ -6,16 +6,6 @@ const secretPair = new RegExp(`([?&](?:${names})=)[^&]*`, 'gi')
 
 export const isSecret = (field: string) => secretField.test(field)
 
-/** Returns the secret fields of a record, by their names. */
-export function secretsIn(record: unknown) {
-  const found: Record<string, unknown> = {}
-  JSON.stringify(record, (key, value) => {
-    if (isSecret(key)) found[key] = value
-    return value
-  })
-  return found
-}
-
 /** Returns the URL with its secrets masked, for logging or display. */
 export const masked = (address: string) => address.replace(secretPair, '$1***')
 

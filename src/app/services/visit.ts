@@ -3,11 +3,11 @@
  * knows what it was opened with, whether it is shown, and which requests it has in flight. Its route decides how long
  * it lasts (its life, see `lives.ts`). What a user fills in on it is its draft (`drafts.ts`), which may outlast it.
  *
- * Screens use `useOpened`, `onReturn` and `onFiled`. The rest is for the shared components.
+ * Screens mostly use `useOpened`, `onReturn` and `onFiled`.
  */
 import { hasInjectionContext, inject, reactive, ref, shallowReactive, watch, type InjectionKey } from 'vue'
 import type { LocationQuery } from 'vue-router'
-import { isInDoubt, isLocked, type Draft, type Opened, type Work } from './drafts'
+import { isInDoubt, isSubmitting, type Draft, type Opened, type Work } from './drafts'
 
 export interface Visit extends Opened {
   readonly query: LocationQuery
@@ -63,12 +63,9 @@ export function useOpened<T = never>() {
   return { name, query, record: record as T | undefined, given: (key: string) => String(query[key] ?? '') }
 }
 
-/** Whether something is being sent for the whole screen */
-export const isBusy = ({ work }: Visit) => isLocked({ work })
-
 /** Whether what is filled in can only be read: it is being sent, or may have arrived. */
 export const isReadOnly = (visit: Visit) =>
-  isBusy(visit) || (visit.draft !== undefined && isInDoubt(visit.draft))
+  isSubmitting(visit) || (visit.draft !== undefined && isInDoubt(visit.draft))
 
 /** Marks work as in flight. Returns a function that marks it as done. */
 export function begin({ work }: Pick<Visit, 'work'>, kind: Work) {

@@ -7,8 +7,8 @@ import { computed, reactive } from 'vue'
 import {
   draftOf,
   draftsFrom,
-  isLocked,
-  isOpen,
+  isSubmitting,
+  isEditable,
   isWaiting,
   ownDrafts,
   type Draft,
@@ -82,7 +82,7 @@ export function useFindings(draft: Collecting, towerId: () => string) {
     defectIds: computed(() => idsOf('defectIds')),
     hiddenIds: computed(() => idsOf('hiddenIds')),
     /** A check for the form's submission: it must not be sent before the ids have arrived. */
-    stillSending: computed(() => waiting().some(isLocked) && '缺陷或隐患仍在上报，请稍候'),
+    stillSending: computed(() => waiting().some(isSubmitting) && '缺陷或隐患仍在上报，请稍候'),
     /** The submission's question */
     question: computed(missing),
     /** Opens the report for a tower. */
@@ -109,7 +109,7 @@ export function useOrigin(kind: Kind, collector?: () => Draft | undefined) {
   function join(id: string) {
     const form = draftOf(record?.collector) ?? collector?.()
     const { findings = [] } = (form?.fields ?? {}) as Partial<Collecting>
-    if (form && isOpen(form) && !findings.some((one) => one.id === id))
+    if (form && isEditable(form) && !findings.some((one) => one.id === id))
       findings.push({ kind, id, towerId: given('towerId') })
   }
   return {

@@ -1,5 +1,5 @@
 /** Proposes where a danger begins, for a form that is opened for it. What its user has chosen themselves stays. */
-import { isOpen } from '@/app/services/drafts'
+import { isEditable } from '@/app/services/drafts'
 import { fillByItself } from '@/app/services/input'
 import type { PickItem } from '@/app/services/levels'
 import { useVisit } from '@/app/services/visit'
@@ -19,7 +19,7 @@ export function usePlaceProposal(
   const isChosen = () => levels.some((level) => chosen[level]?.value)
   return useReading(async () => {
     const [first] = dangerId && !isChosen() ? await read(dangerId) : []
-    if (!first?.line_id || isChosen() || !isOpen(draft)) return
+    if (!first?.line_id || isChosen() || !isEditable(draft)) return
     const option = (text: unknown, value: unknown) => ({
       text: String(text ?? ''),
       value: String(value ?? ''),

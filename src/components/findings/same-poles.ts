@@ -4,7 +4,7 @@
  */
 import { computed, reactive, shallowRef } from 'vue'
 import { patrols } from '@/app/services/backends'
-import { isOpen } from '@/app/services/drafts'
+import { isEditable } from '@/app/services/drafts'
 import { toast } from '@/app/services/feedback'
 import { isAccepted, messageOf, Refusal } from '@/app/services/http'
 import { useVisit } from '@/app/services/visit'
@@ -33,7 +33,7 @@ export function useSamePoles(draft: { segments: LineTowerSegment[] }) {
   async function addLinesOf(segment: LineTowerSegment) {
     try {
       const found = await getSamePpoleSegment(segment)
-      if (!isListed(segment) || !isOpen(visit.draft!)) return
+      if (!isListed(segment) || !isEditable(visit.draft!)) return
       if (!found.length) return notify('暂无关联杆段')
       notify('获取关联杆段成功')
       draft.segments = mergedSegments([...draft.segments, ...found])

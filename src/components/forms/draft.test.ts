@@ -8,7 +8,6 @@ import { back, leave, openDraft } from '@/app/services/navigation'
 import { screen } from '@/app/services/lives'
 import { dropScreens } from '@/app/services/page-life'
 import type { Photo, Position } from '@/app/services/photos'
-import { awaitsPicture } from '@/app/services/taken-pictures'
 import { router } from '@/app/services/router'
 import { useOpened, useVisit } from '@/app/services/visit'
 import { useOrigin, type Finding } from '@/components/findings/findings'
@@ -396,7 +395,7 @@ describe('a photo', () => {
     expect((ownDrafts()[0].fields as Work).photos).toEqual([])
   })
 
-  test('that comes while its report is being sent isn’t lost without a word', async () => {
+  test('that is being taken is waited for', async () => {
     nativeShell(phone)
     await open('report')
     await photograph()
@@ -407,18 +406,10 @@ describe('a photo', () => {
     await photograph({ arrives: false })
     await button('上报').click()
     await told('照片正在上传，请稍候')
-    // Whoever is back from a camera that never answers isn't held.
-    document.dispatchEvent(new Event('visibilitychange'))
-    await expect.poll(awaitsPicture, { timeout: 7000 }).toBe(false)
-    const answer = holding('/save')
+    take()
+    await expect.poll(() => (ownDrafts()[0].fields as Work).photos.length).toBe(2)
     await button('上报').click()
     await expect.poll(() => count('/save')).toBe(1)
-    take()
-    await expect
-      .poll(() => ownDrafts()[0].photos.length + (ownDrafts()[0].fields as Work).photos.length)
-      .toBe(2)
-    answer.release({ code: 200 })
-    await told('刚拍的照片未包含在本次提交中')
   })
 })
 

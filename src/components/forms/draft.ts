@@ -16,8 +16,8 @@ import {
   draftFor,
   draftOf,
   hasInput,
-  isLocked,
-  isOpen,
+  isSubmitting,
+  isEditable,
   leaveDraft,
   notSubmitted,
   stateOf,
@@ -92,7 +92,7 @@ function noteState(visit: Visit) {
   watchEffect(() => {
     const { draft } = visit
     visit.note =
-      draft && !isLocked(draft) && (draft.waits ?? notSubmitted) !== notSubmitted ? stateOf(draft) : ''
+      draft && !isSubmitting(draft) && (draft.waits ?? notSubmitted) !== notSubmitted ? stateOf(draft) : ''
     if (draft) draft.title ||= visit.title
   })
 }
@@ -113,10 +113,10 @@ export function useStoredFields<T extends object>(read: () => Promise<Partial<T>
   let taken: unknown
   function take() {
     const { value } = reading
-    if (!value || value === taken || !isOpen(draft)) return
+    if (!value || value === taken || !isEditable(draft)) return
     taken = value
     takeOver(draft, value)
   }
-  watch([() => reading.value, () => isOpen(draft)], take, { flush: 'sync', immediate: true })
+  watch([() => reading.value, () => isEditable(draft)], take, { flush: 'sync', immediate: true })
   return reading
 }

@@ -18,12 +18,12 @@ import {
   beginAnew,
   endDraft,
   isInDoubt,
-  isLocked,
+  isSubmitting,
   type Draft,
   type Sent,
   type Work,
 } from '@/app/services/drafts'
-import { about, confirm, named, tellUser, toast, type Question } from '@/app/services/feedback'
+import { about, confirm, named, toast, type Question } from '@/app/services/feedback'
 import { isAccepted, isUnanswered, messageOf, Refusal, type Answer } from '@/app/services/http'
 import { inTime } from '@/app/services/in-time'
 import { lacksSecret } from '@/app/services/input'
@@ -58,16 +58,14 @@ export interface Submission<T> {
   accepted?(answer: Answer<T>): boolean
   /** Which of the form's buttons was pressed */
   button?: string
-  /** Says that it succeeded, in a dialog that its user closes before `next` */
-  notice?: string
   /** Called on success, also if its user has left */
   done?(answer: Answer<T>): unknown
   /** Navigates on success, unless the user has left meanwhile */
   next?(answer: Answer<T>): unknown
   /** The error message for a refusal; its own `msg` by default */
   refused?: string | ((answer: Answer<T>) => unknown)
-  /** The error message for a failed request, or a refusal without a message */
-  failed?: string
+  /** What is said without an answer; by default that it may have arrived */
+  unanswered?: string
   /** Shows either: `toast` by default, or `toast.fail`, `tellUser` */
   showError?(message: string): unknown
 }
@@ -106,7 +104,7 @@ function sender(visit: Visit, isForm: boolean) {
     const { showMissing = toast, showError, row = whole(), question } = action
     const draft = isForm ? visit.draft : undefined
     const rowName = [action.rowName].flat().filter(Boolean).join(' ')
-    if (active.has(row) || (draft && isLocked(draft))) return
+    if (active.has(row) || (draft && isSubmitting(draft))) return
     const isRepeated = draft !== undefined && isInDoubt(draft)
     const missing = !isRepeated && missingIn(action, draft)
     if (missing) return void showMissing(missing)
@@ -114,10 +112,12 @@ function sender(visit: Visit, isForm: boolean) {
     async function during<R>(work: Work, act: () => Promise<R>) {
       busyRows.add(row)
       const end = begin(draft ?? visit, action.row === undefined ? work : 'row')
-      return act().finally(() => {
+      try {
+        return await act()
+      } finally {
         end()
         busyRows.delete(row)
-      })
+      }
     }
 
     /** Returns whether to go on: nothing shows that it had arrived, and its user wants to send it again. */
@@ -175,24 +175,22 @@ function sender(visit: Visit, isForm: boolean) {
     }
 
     function succeed(answer: Answer<T>) {
-      const { notice, done, next } = make()
+      const { done, next } = make()
       const viewed = isViewed(visit, draft)
       noteFiled(visit, action.row)
       done?.(answer)
-      if (draft?.photos.length) toast.fail('刚拍的照片未包含在本次提交中')
       if (draft && viewed && !next) beginAnew(draft)
       else if (draft) endDraft(draft)
       // Some services say "SUCCESS".
       const said = /\p{Script=Han}/u.test(String(answer?.msg)) ? answer.msg! : '已完成'
-      if (!viewed) return toast(named(nameOf(visit, draft, rowName), said))
-      if (!notice) return next?.(answer)
-      return tellUser(notice).then(() => visit.shown && next?.(answer))
+      if (viewed) next?.(answer)
+      else toast(named(nameOf(visit, draft, rowName), said))
     }
 
     function fail(reason: unknown) {
-      const why = messageOf(reason, action.failed)
-      const isSaid = !isUnanswered(reason) || why.includes('可能')
-      const message = isSaid ? why : `${why.replace(/!+$/, '')}，可能已经送达`
+      const why = messageOf(reason)
+      const { unanswered = `${why.replace(/!+$/, '')}，可能已经送达` } = action
+      const message = isUnanswered(reason) ? unanswered : why
       if (draft) draft.waits = message
       // The service may have acted without an answer, or refused because a colleague was quicker.
       notePossibleChange(visit, action.row)
@@ -220,7 +218,7 @@ function sender(visit: Visit, isForm: boolean) {
   return {
     submit,
     /** True while something is looked up or sent for the whole screen; not during the confirmation */
-    busy: computed(() => (isForm && isLocked(visit)) || busyRows.has(whole())),
+    busy: computed(() => (isForm && isSubmitting(visit)) || busyRows.has(whole())),
     busyWith: (row: unknown) => busyRows.has(row),
   }
 }
@@ -231,16 +229,15 @@ async function answered(reading: Reading<unknown>) {
     await new Promise((resolve) => watch(() => reading.state, resolve, { once: true }))
 }
 
-/** Returns why it can't be sent yet. A photo that isn't stored yet is there all the same. */
+/** Returns why it can't be sent yet. */
 function missingIn({ checks = [] }: Pick<Submission<unknown>, 'checks'>, draft?: Draft) {
-  const isThere = (missing: string) => Boolean(draft?.photos.length) && /图片|照片|拍/.test(missing)
-  const missing = checks.find((one) => one && !isThere(one))
-  if (!draft) return missing
+  const missing = () => checks.find(Boolean)
+  if (!draft) return missing()
   // Whoever wanted to submit it doesn't lose it by leaving, whatever it still lacks.
   draft.keeps = true
-  if (missing) return missing
+  if (draft.photos.some(({ failure }) => failure)) return '有照片尚未上传，请点击照片重传'
+  if (draft.photos.length || awaitsPicture()) return '照片正在上传，请稍候'
+  if (missing()) return missing()
   if (lacksSecret(draft)) return secretMissing
   draft.madeAt ??= dateTime()
-  if (draft.photos.some(({ failure }) => failure)) return '有照片尚未上传，请点击照片重传'
-  return (draft.photos.length > 0 || awaitsPicture()) && '照片正在上传，请稍候'
 }

@@ -57,7 +57,7 @@ export function usePagedList<T, A = void>(
   const state = ref<'idle' | 'loading' | 'ended' | 'failed'>('idle')
   const failure = ref('')
   const refreshing = ref(false)
-  /** Its rows are being reloaded, or could not be: they must not be edited (`outdated.ts`). */
+  /** Its rows are being reloaded, or could not be: see `outdated.ts`. */
   const outdated = ref(false)
   /** How often it has started over */
   const restarts = ref(0)

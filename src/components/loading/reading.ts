@@ -16,7 +16,7 @@ export interface Reading<T> {
   readonly state: 'idle' | 'waiting' | 'read' | 'failed'
   /** The error message; empty unless it has failed */
   readonly failure: string
-  /** Its value is being reloaded, or could not be: it must not be edited (`outdated.ts`). */
+  /** Its value is being reloaded, or could not be: see `outdated.ts`. */
   readonly outdated: boolean
   /** Repeats the request; the value stays meanwhile. */
   again(): Promise<void>

@@ -6,15 +6,7 @@
  *
  * For `PhotoField`, and for forms that lay out their own tiles: `<TakenTile>` shows one that isn't stored yet.
  */
-import {
-  addDraft,
-  draftFor,
-  endDraft,
-  isOpen,
-  newId,
-  type Draft,
-  type TakenPhoto,
-} from '@/app/services/drafts'
+import { addDraft, draftFor, endDraft, newId, type Draft, type TakenPhoto } from '@/app/services/drafts'
 import { confirm, named, toast, type Question } from '@/app/services/feedback'
 import { isUnanswered, messageOf, Refusal } from '@/app/services/http'
 import { isViewed, nameOf, tellFailure } from '@/app/services/page-life'
@@ -84,7 +76,6 @@ export function usePhotoTaking<P>({
       const stored = await take(source, { taken, again: picture, stamp: () => stamp?.(source) })
       // Its user may have taken it out meanwhile.
       if (!photo || stored === undefined || !isThere(photo, draft)) return
-      if (!toRecord && !isOpen(draft!)) throw new Refusal('内容正在提交，未包含这张照片')
       await keep(stored, photo, picture!)
       drop(photo, draft)
       if (isViewed(visit)) toast.success(done)

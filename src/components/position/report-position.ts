@@ -4,7 +4,7 @@
  * wrong one.
  */
 import { onScopeDispose, provide, watch } from 'vue'
-import { isOpen } from '@/app/services/drafts'
+import { isEditable } from '@/app/services/drafts'
 import { timesOf, type Photo, type Position, type Stamp } from '@/app/services/photos'
 import { currentUser } from '@/app/services/user'
 import { onSeenAgain, useVisit } from '@/app/services/visit'
@@ -38,7 +38,7 @@ export function usePosition(
     if (onRequest || isDecided() || refreshing) return
     const found = await find({ quietly: isQuiet }).catch(() => undefined)
     const at = Date.now()
-    if (found && isOpen(form) && !isDecided() && at - (madeAt() ?? at) <= 10 * minute)
+    if (found && isEditable(form) && !isDecided() && at - (madeAt() ?? at) <= 10 * minute)
       draft.position = { ...found, at }
   }
 
@@ -47,7 +47,7 @@ export function usePosition(
   function refresh() {
     form.madeAt = undefined
     refreshing = find({ quietly: false })
-      .then((found) => isOpen(form) && (draft.position = { ...found, at: Date.now() }))
+      .then((found) => isEditable(form) && (draft.position = { ...found, at: Date.now() }))
       .finally(() => (refreshing = undefined))
   }
   provide(refreshKey, refresh)

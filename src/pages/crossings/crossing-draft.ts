@@ -90,7 +90,7 @@ export function fieldsOf(record: CrossingRecord) {
 export type CrossingFields = ReturnType<typeof fieldsOf>
 
 /** A line and all that stands on it: whoever changes one of these sends them all. */
-export const together = [['place', 'onLine']]
+export const together = ['place', 'onLine']
 
 export function useCrossingChoices(draft: CrossingFields) {
   const form = useVisit().draft!

@@ -75,7 +75,7 @@ export function useStart(
       next: next && (() => next(task)),
       refused: '指派失败',
       // Its pool doesn't have it any more if it was claimed.
-      failed: '网络请求失败，可能已经领取，请查看“我的任务”',
+      unanswered: '网络请求失败，可能已经领取，请查看“我的任务”',
     })
 
   const walk: Start = (task) =>

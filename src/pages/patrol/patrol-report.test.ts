@@ -582,13 +582,12 @@ describe('nothing that was entered is lost, or filed twice', () => {
     ],
     ['a scanned label', { type: '0' }, { obj_ID: 'T9', gtbh: '#009', ssxl: 'L027', xlmc: '甲' }],
   ])(
-    'by the next one: %s that is kept stands in nobody’s way, and is found again',
+    'by the next one: %s that was left stands in nobody’s way, and is found again',
     async (_, query, record) => {
       phone()
       await openScreen('spectionUp', { query, record })
       await summary.fill('第一次')
       await button('返回').click()
-      await button('保留内容并返回').click()
       await shows('Login')
       await open('spectionUp', { query, record })
       await expect.element(summary).toHaveValue('')
@@ -648,26 +647,16 @@ describe('nothing that was entered is lost, or filed twice', () => {
     expect(await sent(saving)).toMatchObject({ tourContent: '无异常', defectIds: defectsOf(world)[0].id })
   }, 45_000)
 
-  test('by any way out, the map included, unless it is given up on purpose', async () => {
+  test('by any way out, the map included', async () => {
     phone()
     const { query } = openTask()
     await openTaskReport(query)
     await summary.fill('无异常')
-    const arrow = (way: string) => async () => {
-      await button('返回').click()
-      await button(way).click()
-      if (way === '放弃本次巡视') await button('放弃').click()
-    }
-    for (const [leave, found] of [
-      [pressBack, '无异常'],
-      [() => open('Index'), '无异常'],
-      [arrow('保留内容并返回'), '无异常'],
-      [arrow('放弃本次巡视'), ''],
-    ] as const) {
+    for (const leave of [pressBack, () => open('Index'), () => button('返回').click()]) {
       await leave()
       await expect.element(summary).not.toBeInTheDocument()
       await openTaskReport(query)
-      await expect.element(summary).toHaveValue(found)
+      await expect.element(summary).toHaveValue('无异常')
     }
   })
 
@@ -682,7 +671,6 @@ describe('nothing that was entered is lost, or filed twice', () => {
     await file()
     await told('照片正在上传，请稍候')
     await button('返回').click()
-    await button('保留内容并返回').click()
     await shows('Login')
     await openTaskReport(query)
     await expect.element(button('照片正在上传')).toBeDisabled()

@@ -4,12 +4,10 @@
  */
 import { onUnmounted, shallowRef } from 'vue'
 import type { Position } from '@/app/services/photos'
-import { useVisit } from '@/app/services/visit'
 import { lngLat, type Layer, type WebMap } from '@/map'
 import { findPosition } from '@/components/position/positioning'
 
 export function usePhoneOnMap(whenReady: Promise<WebMap>) {
-  const visit = useVisit()
   /** The last known position */
   const place = shallowRef<Position>()
   let marker: Layer | undefined
@@ -24,7 +22,6 @@ export function usePhoneOnMap(whenReady: Promise<WebMap>) {
     const map = await whenReady
     marker?.remove()
     marker = map.addMarkers([found], { at: () => at, title: ({ address }) => address })
-    // Whichever position arrives first centres the map: a later request supersedes the one before it.
     if (shouldCentre) map.setView(at, 13)
     shouldCentre = false
   }
@@ -36,8 +33,7 @@ export function usePhoneOnMap(whenReady: Promise<WebMap>) {
     if (follows) void show(found)
   }
 
-  // Another screen's request for the position would lose its answer to this one.
-  const timer = setInterval(() => follows && visit.shown && !isLocating && locate(true), 5000)
+  const timer = setInterval(() => follows && !isLocating && locate(true), 5000)
   function stay() {
     follows = false
   }

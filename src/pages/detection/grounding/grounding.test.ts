@@ -110,8 +110,6 @@ test('a grounding is dug up, found faulty, rectified and measured again', { time
   expect(item.report).toMatchObject({ basePhotos: [key], sitePhotos: [key, key] })
   await fill({ 天气: '晴', 季节系数: '1.5', 左前B: '4', 检测小节: '合格' })
   await photograph()
-  await button('返回').click()
-  await button('取消').last().click()
   await button('检测上报').click()
   await shows('groundImprovement')
   expect(await sent('saveGroundRecord')).toMatchObject({
@@ -157,14 +155,11 @@ test(
     await fill({ 天气: '晴', 季节系数: '1.5', 检测小节: '合格' })
     await photograph()
     await button('返回').click()
-    await told('是否退出当前检测，退出后已填写的数据将丢失！')
-    await button('确认').click()
     await shows('groundImprovement')
     await open('waiting')
     await card('尚未复测').click()
     const retest = holding('saveGroundRecord')
     await button('检测上报').click()
-    // What was submitted is left without a question.
     await button('返回').click()
     await shows('groundImprovement')
     retest.lose()

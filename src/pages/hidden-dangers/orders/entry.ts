@@ -1,6 +1,6 @@
 /** The choices of a new rectification order. Opened for a hidden danger, they are prefilled from it. */
 import { computed, watch } from 'vue'
-import { isOpen } from '@/app/services/drafts'
+import { isEditable } from '@/app/services/drafts'
 import { fillByItself } from '@/app/services/input'
 import type { PickItem } from '@/app/services/levels'
 import { cities, placeLevels, teams } from '@/app/services/lookups'
@@ -47,7 +47,7 @@ export function useOrderChoices(dangerId: string, into: Partial<Record<Level, Pi
   )
   // What is proposed is no input: a form that is only looked at leaves nothing behind.
   const draft = useVisit().draft!
-  const propose = (fill: () => unknown) => isOpen(draft) && fillByItself(draft, fill)
+  const propose = (fill: () => unknown) => isEditable(draft) && fillByItself(draft, fill)
   const preset = (level: Level, text?: string | null, value?: string | null) =>
     propose(() => (choices.chosen[level] = { text: text ?? '不限', value: String(value ?? '') }))
 

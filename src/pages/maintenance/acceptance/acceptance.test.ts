@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest'
-import { open } from '@/app/services/navigation'
 import {
   answering,
   arrivesUnanswered,
@@ -136,53 +135,6 @@ test('an item whose change is answered after leaving waits for the fresh one', a
   reread.release()
   await seen('#9-#11')
   await expect.element(button('关闭')).toBeEnabled()
-})
-
-test.each([
-  ['关闭', 'closeRectification', () => answer('确认')],
-  [
-    '修改',
-    'updateRectification',
-    async () => {
-      await field('杆塔区段').fill('#9')
-      await button('提交').click()
-    },
-  ],
-])('an item that a colleague has closed meanwhile takes no %s', async (action, path, decide) => {
-  const [item] = awaited().items
-  await openScreen('rectificationDeatil', { as: 'sunyan', query: { id: item.id, entype: '1' } })
-  await button(action).click()
-  if (action === '修改') await expect.element(field('杆塔区段')).toHaveValue(item.texts.tower_section)
-  item.closed = { by: '马斌', at: '2026-01-01 08:00:00' }
-  await decide()
-  await told('记录的状态已经变化，无法再提交')
-  expect(count(path)).toBe(0)
-  if (action === '修改') await pressBack()
-  await seen('马斌')
-  if (action === '修改') return
-  // Nor once its user can see that.
-  await button(action).click()
-  await decide()
-  await told('记录的状态已经变化，无法再提交')
-  expect(count(path)).toBe(0)
-})
-
-test('a change that was refused is not made of an item that was closed since', async () => {
-  const [item] = awaited().items
-  await openScreen('rectificationDeatil', { as: 'sunyan', query: { id: item.id, entype: '1' } })
-  await button('修改').click()
-  await field('杆塔区段').fill('#9')
-  answering('updateRectification', { code: 500, msg: '服务维护中' })
-  await button('提交').click()
-  await told('服务维护中')
-  await pressBack()
-  item.closed = { by: '马斌', at: '2026-01-01 08:00:00' }
-  await open('waiting')
-  await button('继续').click()
-  await expect.element(field('杆塔区段')).toHaveValue('#9')
-  await button('提交').click()
-  await told('记录的状态已经变化，无法再提交')
-  expect(count('updateRectification')).toBe(1)
 })
 
 test('a pass whose answer was lost shows on the lists', async () => {

@@ -7,7 +7,7 @@ import { reactive, ref, watch, watchEffect } from 'vue'
 import { toast } from '@/app/services/feedback'
 import type { Answer } from '@/app/services/http'
 import { inTurn } from '@/app/services/in-turn'
-import { onFiled, useVisit } from '@/app/services/visit'
+import { onFiled } from '@/app/services/visit'
 import { useReading } from '@/components/loading/reading'
 import { useAction } from '@/components/forms/submit'
 import { outcome } from '../prompts'
@@ -22,7 +22,6 @@ export interface DropTarget {
 }
 
 export function useBoard(projectId: string) {
-  const visit = useVisit()
   const reading = useReading(() => readBoard(projectId))
   onFiled(reading.again)
   const board = ref<Board>()
@@ -37,7 +36,7 @@ export function useBoard(projectId: string) {
   })
   watch(
     () => reading.value?.pools,
-    (pools) => visit.shown && !Object.values(pools!).flat().length && toast.success('当前月无相关计划安排'),
+    (pools) => !Object.values(pools!).flat().length && toast.success('当前月无相关计划安排'),
   )
 
   const { submit } = useAction()
