@@ -405,7 +405,7 @@ describe('a photo', () => {
     onTestFinished(() => camera.mockRestore())
     await photograph({ arrives: false })
     await button('上报').click()
-    await told('照片正在上传，请稍候')
+    await told('照片正在上传，请稍后再提交')
     take()
     await expect.poll(() => (ownDrafts()[0].fields as Work).photos.length).toBe(2)
     await button('上报').click()

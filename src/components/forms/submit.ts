@@ -236,7 +236,7 @@ function missingIn({ checks = [] }: Pick<Submission<unknown>, 'checks'>, draft?:
   // Whoever wanted to submit it doesn't lose it by leaving, whatever it still lacks.
   draft.keeps = true
   if (draft.photos.some(({ failure }) => failure)) return '有照片尚未上传，请点击照片重传'
-  if (draft.photos.length || awaitsPicture()) return '照片正在上传，请稍候'
+  if (draft.photos.length || awaitsPicture()) return '照片正在上传，请稍后再提交'
   if (missing()) return missing()
   if (lacksSecret(draft)) return secretMissing
   draft.madeAt ??= dateTime()

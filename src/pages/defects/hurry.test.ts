@@ -98,7 +98,7 @@ test('a photo that arrives after leaving holds back no other form, and is there 
   await photograph({ arrives: false })
   await expect.poll(() => count('uploadfiletoserver')).toBe(1)
   await button('确认').click()
-  await told('照片正在上传，请稍候')
+  await told('照片正在上传，请稍后再提交')
   await pressBack()
   await open('defectCheck', { query: { id: inState('3')[0].id } })
   await button('通过').click()

@@ -263,7 +263,7 @@ describe('repairs', () => {
     await photograph({ arrives: false })
     await expect.poll(() => count('uploadfiletoserver')).toBe(2)
     await button('提交审核').click()
-    await told('照片正在上传，请稍候')
+    await told('照片正在上传，请稍后再提交')
     expect(count('addDefectRepairDeal')).toBe(0)
     arrive({ code: 200, data: { key: 'second', isOss: '1' } })
     await expect.poll(() => page.getByLabelText('删除照片').elements().length).toBe(2)

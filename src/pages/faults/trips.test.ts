@@ -157,7 +157,7 @@ test('a trip is never saved without the photos that are shown: they share one id
   await expect.poll(() => count('uploadFaultFile2')).toBe(1)
   await addPhoto()
   await button('保存').click()
-  await told('照片正在上传，请稍候')
+  await told('照片正在上传，请稍后再提交')
   uploads.release()
   await expect.poll(photoCount).toBe(2)
 

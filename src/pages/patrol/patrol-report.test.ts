@@ -605,7 +605,7 @@ describe('nothing that was entered is lost, or filed twice', () => {
     await seen(/可能已经送达/)
     await pressBack()
     await file()
-    await seen(/有1条缺陷或隐患未上报成功，本次上报将不包含它/)
+    await seen(/有1条缺陷或隐患未上报成功（见“未提交”），本次上报将不包含它/)
     await pressBack()
     expect(count(saving)).toBe(0)
 
@@ -669,7 +669,7 @@ describe('nothing that was entered is lost, or filed twice', () => {
     await expect.poll(() => count('uploadfiletoserver')).toBe(1)
     expect(called('Camera.takePicture')).toHaveLength(1)
     await file()
-    await told('照片正在上传，请稍候')
+    await told('照片正在上传，请稍后再提交')
     await button('返回').click()
     await shows('Login')
     await openTaskReport(query)

@@ -214,15 +214,13 @@ describe('changing a project', () => {
     expect(project).toMatchObject({ name: '再改', funding: '其他单位', cross: '0' })
   }, 60_000)
 
-  test('a project without a funding unit gets the third one, by its name', async () => {
+  test('a project without a funding unit gets none that nobody has chosen', async () => {
     const { name } = Object.assign(own()[2], { funding: '' })
     await openScreen('maintenceFix', { as: 'chenli' })
-    const entries = holding('getBusinessDictList')
     await card(name).getByText('修改').click()
     await button('确认').click()
-    entries.release()
-    await told('修改成功')
-    expect(await sent('updateEngineer')).toMatchObject({ organization: '其他单位' })
+    await told('请选择出资单位!')
+    expect(count('updateEngineer')).toBe(0)
   })
 
   test('a change that was refused is made of the project as it is listed by then', async () => {
