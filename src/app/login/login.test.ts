@@ -255,12 +255,12 @@ test('a login and its renewals keep their account, whatever is typed on the othe
 })
 
 test('the network’s return signs nobody in over what somebody else is typing', async () => {
-  phoneWithTunnel()
+  const { called } = phoneWithTunnel()
   await openLogin()
   await page.getByRole('tab', { name: '无人机登录' }).click()
   answers(accepted, { code: 500, msg: '密码错误' })
   await signIn()
-  await expect.poll(asked).toBe(1)
+  await expect.poll(() => called('VPNPlugins.smartPoiltIndex')).toHaveLength(1)
   await labelled('用户名').fill('sunyan')
   await networkReturns()
   await expect.poll(asked).toBe(2)

@@ -293,7 +293,7 @@ describe('a change', () => {
   test('stays as it was sent while it may have arrived, and is then made in the record as it is', async () => {
     answering('/save', networkError())
     await button('修改').click()
-    await seen('网络请求失败，可能已经送达')
+    await expect.element(page.getByRole('alert')).toHaveTextContent('网络请求失败，可能已经送达')
     stored.remark = '二'
     await leaveForm()
     await openDraft(waitingDrafts()[0])

@@ -1,6 +1,7 @@
 import { defineComponent, h, ref } from 'vue'
 import { expect, test } from 'vitest'
 import type { Photo } from '@/app/services/photos'
+import { awaitsPicture } from '@/app/services/taken-pictures'
 import { answering, holding, jpeg, nativeShell, networkError, page, sent, show, signIn } from '@/testing'
 import PhotoField from './PhotoField.vue'
 
@@ -85,7 +86,7 @@ test.each([
 test('a cancelled or silent camera leaves the form as it was', async () => {
   showField({ 'Camera.takePicture': new Error('cancelled') })
   await take()
-  await new Promise((resolve) => setTimeout(resolve, 50))
+  await expect.poll(awaitsPicture).toBe(false)
   await expect.element(page.getByText('点击拍照')).toBeVisible()
   expect(document.querySelector('.van-loading')).toBeNull()
 })

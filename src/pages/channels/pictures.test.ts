@@ -148,6 +148,7 @@ test("a device's pictures are turned by nine, and lead to its warnings", async (
   await tapLast('下一页')
   await told('已到达最后一页')
   expect(count('getFileByEquid')).toBe(2)
+  await expect.element(button('查看照片1')).toBeVisible()
 
   answering('getFileByEquid', good([], { count: 0 }))
   await tapLast('查看照片1')

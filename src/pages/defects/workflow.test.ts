@@ -61,8 +61,7 @@ test.each([
     '缺陷详情：没有权限',
   ],
 ])('%s leads nowhere once the user has left', async (name, request, presses, late, message) => {
-  let reply = (_: unknown) => {}
-  answering(request, () => new Promise((resolve) => (reply = resolve)))
+  const answer = holding(request)
   answering('getDefectRecordInfo', { code: 200, data: { defectStatus: '1', isShow: '1' } })
   await openScreen('defectManager', { as: 'chenli' })
   await router.push(`/${name}?id=1`)
@@ -71,7 +70,7 @@ test.each([
   await expect.poll(() => count(request)).toBe(1)
   await button('返回').click()
   await expect.poll(path).toBe('/defectManager')
-  reply(late)
+  answer.release(late)
   await told(message)
   expect(path()).toBe('/defectManager')
 })
@@ -258,14 +257,13 @@ describe('repairs', () => {
     await photograph()
 
     // What is on its way is waited for.
-    let arrive = (_: unknown) => {}
-    answering('uploadfiletoserver', () => new Promise((resolve) => (arrive = resolve)))
+    const upload = holding('uploadfiletoserver')
     await photograph({ arrives: false })
     await expect.poll(() => count('uploadfiletoserver')).toBe(2)
     await button('提交审核').click()
     await told('照片正在上传，请稍后再提交')
     expect(count('addDefectRepairDeal')).toBe(0)
-    arrive({ code: 200, data: { key: 'second', isOss: '1' } })
+    upload.release({ code: 200, data: { key: 'second', isOss: '1' } })
     await expect.poll(() => page.getByLabelText('删除照片').elements().length).toBe(2)
 
     await button('提交审核').click()

@@ -179,10 +179,10 @@ describe('a special plan', () => {
       if (name === 'zoneTour') await choose('线路名称', '220kV城南一线')
       await box(ticked).click()
       await page.getByLabelText('巡视内容').fill('防山火')
-      answering(path, { code: 500, msg: '', data: '服务维护中' })
+      answering(path, { code: 500, msg: '', data: '新增巡视计划失败' })
       const save = () => button('新增计划').click()
       await save()
-      await expect.poll(() => count(path)).toBe(1)
+      await told('新增巡视计划失败')
 
       readDrafts()
       await openScreen('waiting')

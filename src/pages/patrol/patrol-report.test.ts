@@ -1,8 +1,8 @@
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { ownDrafts, readDrafts, waitingDrafts } from '@/app/services/drafts'
 import { back } from '@/app/services/navigation'
-
 import { router } from '@/app/services/router'
+import { awaitsPicture } from '@/app/services/taken-pictures'
 import {
   answering,
   arrivesUnanswered,
@@ -35,6 +35,7 @@ import {
 } from '@/testing'
 import { defectsOf } from '@sandbox/areas/defects/state'
 import { plansOf } from '@sandbox/areas/patrol-plans/state'
+import { patrolsOf } from '@sandbox/areas/patrol/state'
 
 const saving = 'appTourRecord/saveRecord'
 const summary = page.getByLabelText('巡视小结')
@@ -486,7 +487,8 @@ describe('nothing that was entered is lost, or filed twice', () => {
     expect(await sent(saving)).toMatchObject({ defectIds: '', fileList: '[]' })
     await openTaskReport(query)
     await file()
-    await expect.poll(() => count(saving)).toBe(2)
+    await expect.poll(() => patrolsOf(world)[0].defectIds).toEqual([defectsOf(world)[0].id])
+    expect(count(saving)).toBe(2)
     const { defectIds, fileList } = await sent(saving)
     expect([defectIds, JSON.parse(fileList).length]).toEqual([defectsOf(world)[0].id, 1])
   })
@@ -724,6 +726,7 @@ test('a phone without position, camera and services still files a patrol', async
     .first()
     .click()
   await button('拍摄基础').click()
+  await expect.poll(awaitsPicture).toBe(false)
   await fileWithoutPlace()
   expect(await sent(saving)).toMatchObject({ distance: '100', signinAddress: '', fileList: '[]' })
 })
@@ -740,7 +743,7 @@ test('open defects and dangers of the tower are listed, and looked at without ha
   })
   await openTaskReport()
   await summary.fill('毛竹较高')
-  expect(page.getByText('树竹放电 - 毛竹').elements()).toHaveLength(1)
+  await expect.poll(() => page.getByText('树竹放电 - 毛竹').elements().length).toBe(1)
   await page.getByText('树竹放电 - 毛竹').click()
   await expect.poll(() => router.currentRoute.value.fullPath).toBe('/HiddenDetail?dangerId=H1')
   await back()

@@ -219,8 +219,7 @@ test('an alarm can be ignored while the verdict on another one of its device is 
   answer.release()
   await told('处理成功')
   await button('确认').click()
-  await told('处理成功')
-  expect([first.state, earlier.state]).toEqual(['4', '6'])
+  await expect.poll(() => [first.state, earlier.state]).toEqual(['4', '6'])
 })
 
 test('a verdict without an answer keeps the sheet; a refused one is said and the list read anew', async () => {

@@ -127,6 +127,7 @@ test('a danger is found by its explanation and brings its team; the province nam
   answering('getUserInfo', { code: 200, data: { enname: 'SGSLD', group_id: 'C01', group_name: '云汉公司' } })
   stored('HD3').explanation = '只此一处'
   await openScreen('inspectorRectificationAdd', { as: 'admin' })
+  await expect.element(button(/运维单位/)).toBeVisible()
   await button(/责任班组/).click()
   await told('请先选择隐患')
   await button(/关联隐患/).click()

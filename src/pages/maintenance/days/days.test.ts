@@ -86,7 +86,7 @@ describe('the planning board', () => {
   )
 
   test('the days stand still under a thumb that has come to rest on them past their edge', async () => {
-    const { opening, names } = unplanned()
+    const { opening, items, names } = unplanned()
     await openScreen('dayplanArrange', opening)
     await seen(names[0])
     const item = page.getByText(names[0]).element()
@@ -105,7 +105,7 @@ describe('the planning board', () => {
     await sleep(300)
     expect(days.scrollTop).toBe(rested)
     await touch('touchEnd')
-    await expect.poll(() => count('saveDayPlan')).toBe(1)
+    await expect.poll(() => items[0].days.length).toBe(1)
   })
 
   test('a card that wasn’t planned goes back to its pool, but moves nothing under the next one in the hand', async () => {

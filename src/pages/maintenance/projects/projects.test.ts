@@ -104,7 +104,8 @@ describe('the lists of projects', () => {
     await expect.element(page.getByText(/#\d+ 新建杆塔$/)).not.toBeInTheDocument()
     await button('+ 新建计划关联').click()
     await button('新增').click()
-    await expect.poll(() => sent('assWorkPlan?')).toMatchObject({ engineerId: second.id, workPlanId: '' })
+    await told('请选择要关联的计划')
+    expect(await sent('assWorkPlan?')).toMatchObject({ engineerId: second.id, workPlanId: '' })
   })
 })
 
@@ -255,8 +256,8 @@ describe('changing a project', () => {
     await sleep(1000)
     await choose('是否跨越:', '是')
     await button('确认').click()
-    await expect.poll(() => count('updateEngineer')).toBe(2)
-    expect(project).toMatchObject({ name: '改名', builder, cross: '1' })
+    await expect.poll(() => project).toMatchObject({ name: '改名', builder, cross: '1' })
+    expect(count('updateEngineer')).toBe(2)
   })
 
   test('an accepted change is not undone by the next one after the phone has ended the application', async () => {

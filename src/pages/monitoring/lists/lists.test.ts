@@ -223,6 +223,7 @@ describe('the tower walk', () => {
     answering('getRealTimeInformation', good({ esdd: 0, nsdd: '' }))
     const { id, name, line, tower } = devicesWith({ type: '008' })[0]
     await openScreen('insulator')
+    await expect.poll(() => count('getEquipTowerBook')).toBe(5)
     await tapLast(`${line.fullName}${tower.number}-绝缘子污秽`)
     await shows('insulatorDetail')
     await told(name)

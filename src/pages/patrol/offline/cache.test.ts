@@ -62,6 +62,7 @@ test('the phone writes once it is ready; a refresh replaces only what has arrive
   await expect.element(refreshButton()).toHaveTextContent(/^刷新$/)
   await refreshButton().click()
   await expect.poll(() => count('common/dropDownNew')).toBe(9)
+  await expect.poll(() => transactions().length).toBe(7)
 })
 
 test('a silent database locks nothing, and is given up', async () => {

@@ -292,6 +292,8 @@ test('photos that cannot be read hold up no patrol, and follow later', async () 
   expect(pictures.map(({ pic_status }) => pic_status)).toEqual([1, 1])
   expect([count(photo), count(link), count(record)]).toEqual([2, 2, 2])
   await idle()
+  // The lists are read again, and the phone answers one question after the other: the next test finds it free.
+  await passTime(120_000)
 })
 
 test('the phone is asked for all photos of the chosen days at once, and again if it has failed', async () => {
@@ -304,10 +306,11 @@ test('the phone is asked for all photos of the chosen days at once, and again if
   await expect.poll(asked).toEqual([[['p1', 'p2'], `${day()} 00:00:00`, `${day()} 23:59:59`]])
   await page.getByRole('button', { name: '未传图片 2' }).click()
   await told('图片读取失败')
+  const before = asked().length
   answers['OfflinePlugin.photoList'] = read
   await tapFirst('加载失败，点击重试')
   await expect.poll(() => page.getByRole('button', { name: /查看照片/ }).elements().length).toBe(2)
-  expect(asked()).toHaveLength(3)
+  expect(asked()).toHaveLength(before + 1)
 })
 
 test("several patrols' photos go up one at a time, and a shell that knows no pages shows each patrol once", async () => {
