@@ -23,7 +23,7 @@ import {
   type Sent,
   type Work,
 } from '@/app/services/drafts'
-import { about, confirm, named, toast, type Question } from '@/app/services/feedback'
+import { about, confirm, named, tellUser, toast, type Question } from '@/app/services/feedback'
 import { isAccepted, isUnanswered, messageOf, Refusal, type Answer } from '@/app/services/http'
 import { inTime } from '@/app/services/in-time'
 import { lacksSecret } from '@/app/services/input'
@@ -58,6 +58,8 @@ export interface Submission<T> {
   accepted?(answer: Answer<T>): boolean
   /** Which of the form's buttons was pressed */
   button?: string
+  /** Says that it succeeded, in a dialog that its user closes before `next` */
+  notice?: string
   /** Called on success, also if its user has left */
   done?(answer: Answer<T>): unknown
   /** Navigates on success, unless the user has left meanwhile */
@@ -175,7 +177,7 @@ function sender(visit: Visit, isForm: boolean) {
     }
 
     function succeed(answer: Answer<T>) {
-      const { done, next } = make()
+      const { notice, done, next } = make()
       const viewed = isViewed(visit, draft)
       noteFiled(visit, action.row)
       done?.(answer)
@@ -183,8 +185,10 @@ function sender(visit: Visit, isForm: boolean) {
       else if (draft) endDraft(draft)
       // Some services say "SUCCESS".
       const said = /\p{Script=Han}/u.test(String(answer?.msg)) ? answer.msg! : '已完成'
-      if (viewed) next?.(answer)
-      else toast(named(nameOf(visit, draft, rowName), said))
+      if (!viewed) return toast(named(nameOf(visit, draft, rowName), said))
+      if (!notice) return next?.(answer)
+      // Something else may have led its user away from the dialog.
+      return tellUser(notice).then(() => visit.shown && next?.(answer))
     }
 
     function fail(reason: unknown) {
@@ -231,13 +235,13 @@ async function answered(reading: Reading<unknown>) {
 
 /** Returns why it can't be sent yet. */
 function missingIn({ checks = [] }: Pick<Submission<unknown>, 'checks'>, draft?: Draft) {
-  const missing = () => checks.find(Boolean)
-  if (!draft) return missing()
+  const missing = checks.find(Boolean)
+  if (!draft) return missing
   // Whoever wanted to submit it doesn't lose it by leaving, whatever it still lacks.
   draft.keeps = true
   if (draft.photos.some(({ failure }) => failure)) return '有照片尚未上传，请点击照片重传'
   if (draft.photos.length || awaitsPicture()) return '照片正在上传，请稍后再提交'
-  if (missing()) return missing()
+  if (missing) return missing
   if (lacksSecret(draft)) return secretMissing
   draft.madeAt ??= dateTime()
 }

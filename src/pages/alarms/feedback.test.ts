@@ -22,6 +22,7 @@ import {
   toldOf,
   world,
 } from '@/testing'
+import { flushTasks } from '@/testing/stage'
 
 // These go through several screens each.
 vi.setConfig({ testTimeout: 45_000 })
@@ -82,6 +83,21 @@ test('a pushed alarm is answered with the photos that arrived, and then waits no
   await button('详情').first().click()
   await told('吊车已撤离')
   await told('有隐患,闭环')
+})
+
+test('whoever is led away from the message of success stays where they are', async () => {
+  nativeShell(camera)
+  await openScreen('fireshangbao', { as: 'admin' })
+  await toForm()
+  await radio('误报').click()
+  await radio('持续观测').click()
+  await photograph()
+  await button('提交').click()
+  await expect.element(button('确认')).toBeVisible()
+  await open('waiting')
+  await expect.element(button('确认')).not.toBeInTheDocument()
+  await flushTasks()
+  await shows('waiting')
 })
 
 test('feedback that is lost after the user has left waits as it was typed, and says which line it is about', async () => {
