@@ -288,6 +288,13 @@ test(
   },
 )
 
+test('a retest shows its pictures one after the other, from the tapped one on', async () => {
+  answering('getCheckGroundRecordInfo', { code: 200, data: { fileList: 'a,b,c' } })
+  await openScreen('groundImprovementRetest', { query: { id: '1', type: 'look' } })
+  await page.getByLabelText('查看照片2').click()
+  await seen('2 / 3')
+})
+
 test('a manager answers for a company whose id comes as a number here and as a text there', async () => {
   answering('getUserInfo', { code: 200, data: { enname: 'DSGSSDLD', group_id: '7' } })
   answering('getCheckExcavationInfo', { code: 200, data: { id: 1, companyId: 7, status: 1, result: 2 } })
