@@ -16,6 +16,7 @@ import {
   seen,
   sent,
   shows,
+  silence,
   sleep,
   tab,
   tapTwice,
@@ -315,6 +316,15 @@ describe('changing a project', () => {
       await expect.element(card(name).getByRole('button', { name: action, exact: true })).toBeDisabled()
     reread.release()
     await expect.element(card('改名')).toBeVisible()
+  })
+
+  test('a change doesn’t wait for the names that could be chosen', async () => {
+    await openScreen('maintenceFix', { as: 'chenli' })
+    answering('getBusinessDictList', silence)
+    await card(own()[0].name).getByText('修改').click()
+    await button('确认').click()
+    // What is looked up for a form has five seconds.
+    await expect.poll(() => count('updateEngineer'), { timeout: 4000 }).toBe(1)
   })
 
   test('work that has begun keeps its builder, and the row’s names are sent while no list can be read', async () => {
