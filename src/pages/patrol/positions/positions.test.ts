@@ -12,7 +12,6 @@ import {
   holding,
   nativeShell,
   networkError,
-  open,
   openScreen,
   page,
   passTime,
@@ -150,7 +149,7 @@ test('a proposal sends the position that is shown: where the phone is now, and t
     expect(await sent('reportApplication', nth)).toMatchObject({ longitude: '110.5', latitude: '30.6' })
 })
 
-test('a proposal that was refused keeps its tower and place; the next one begins in a blank form', async () => {
+test('a proposal that was refused for the wrong tower is sent for another one, from where the phone is by then', async () => {
   const answers = { ...located }
   nativeShell(answers)
   answering('reportApplication', { code: 500 })
@@ -159,17 +158,19 @@ test('a proposal that was refused keeps its tower and place; the next one begins
   await chooseTower('#003')
   await button('提交').click()
   await told('杆塔校准失败')
-  await expect.element(button('筛选')).not.toBeInTheDocument()
 
   answers['ShowActivityPlugin.getAddress'] = { address: '下一基塔', lat: 30.7, lon: 110.6 }
-  await pressBack()
-  await open('PositionCorrection')
-  await chooseTower('#004')
+  await button('筛选').click()
+  await buttonWith('杆塔').click()
+  await button('#004').click()
+  await button('确定').click()
   await expect.element(page.getByText('下一基塔')).toBeVisible()
+  answering('reportApplication', { code: 200, msg: 'SUCCESS' })
   await button('提交').click()
-  await expect.poll(() => count('reportApplication')).toBe(2)
-  expect(await sent('reportApplication', -1)).toMatchObject({ longitude: '110.6', latitude: '30.7' })
-  await expect.poll(() => waitingDrafts().length).toBe(2)
+  await told('杆塔校准上报成功')
+  const { id } = line().towers[3]
+  expect(await sent('reportApplication', -1)).toEqual({ towerId: id, longitude: '110.6', latitude: '30.7' })
+  expect(waitingDrafts()).toEqual([])
 })
 
 test('the list is filtered by what is chosen and whole again after a reset; a refused audit stays', async () => {
