@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { answering, choose, count, openScreen, page, sent, silence, told } from '@/testing'
 
 const shown = () => document.querySelector<HTMLElement>('.child-sheet')!.innerText
@@ -46,6 +46,19 @@ test('the list waits for the code of ±800kV, and returns to it with each unit t
     .poll(() => sent('running/list'))
     .toMatchObject({ ywdwmc: '云汉公司', dydjs: '86', loadRate: '0' })
   expect(count('running/list')).toBe(before + 1)
+})
+
+test('the chosen voltage is still chosen when the phone is taken up again later', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  await openScreen('flowList', { as: 'admin' })
+  await choose('±800kV', '500kV')
+  await expect.poll(() => sent('running/list')).toMatchObject({ dydjs: '35' })
+  const before = count('running/list')
+  vi.setSystemTime(Date.now() + 600_000)
+  document.dispatchEvent(new Event('visibilitychange'))
+  await expect.poll(() => count('running/list')).toBeGreaterThan(before)
+  await choose('负载情况', '过载')
+  await expect.poll(() => sent('running/list')).toMatchObject({ dydjs: '35', loadRate: '0' })
 })
 
 test('a rate needs a known state, and 80 % is the first that is too much', async () => {
