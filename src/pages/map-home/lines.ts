@@ -128,16 +128,16 @@ export function useLines(map: WebMap, company: (user: UserInfo | null) => string
 
   const lineUrl: Record<string, Awaited<ReturnType<typeof linesOfVoltage>>> = {}
   async function loadSets() {
-    let failure: unknown
+    let failed = false
     const load = (set: string) =>
       linesOfVoltage(serverSet(set)).then(
         (found) => (lineUrl[set] = found),
-        (reason) => (failure = reason),
+        () => (failed = true),
       )
     for (const set of largeSets) await load(set)
     await Promise.all(smallSets.map(load))
-    if (failure) sayFailure(failure)
-    else if (mapInView()) toast.success('加载成功')
+    // A line that is missing in its set is asked for by itself.
+    if (!failed && mapInView()) toast.success('加载成功')
   }
 
   // --- Towers, from zoom 14 --------------------------------------------------------------------------------------
@@ -265,7 +265,8 @@ export function useLines(map: WebMap, company: (user: UserInfo | null) => string
     if (!info) return
     const { GTSL, TYRQ, UNIT, XLZCD } = info
     Object.assign(record, { GTSL, TYRQ, UNIT, XLZCD })
-    if (selected.value === record) msg.value = { ...record }
+    // A new object would count as another pick, and bring the card to the front.
+    if (selected.value === record) Object.assign(msg.value!, record)
   }
 
   /** A tap on the province picks the line under the finger, of those that the filter lets through. */

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { toast } from '@/app/services/feedback'
 import { somethingOnTop } from '@/app/services/popups'
 import { subRouteViewMapEvent } from '@/app/services/map-requests'
 import { open } from '@/app/services/navigation'
@@ -13,6 +14,7 @@ import {
   holding,
   holdPhone,
   nativeShell,
+  networkError,
   openScreen,
   page,
   pressBack,
@@ -326,6 +328,21 @@ test.each([
   },
 )
 
+test("a line's details that come late leave the way to it in front", async () => {
+  await openMap()
+  await page.getByLabelText('线路数据').click()
+  await told('加载成功')
+  const info = holding('getLineInfoForApp')
+  subRouteViewMapEvent({ type: 'location', dataType: 'line', id: line().id, dydj: '500kV' })
+  await expect.element(lineCard).toBeVisible()
+  await button('导航到线路').click()
+  const way = page.getByRole('dialog', { name: '导航信息' })
+  await expect.element(way).toBeVisible()
+  info.release({ result: { GTSL: 777 } })
+  await expect.element(page.getByText('777　基')).toBeInTheDocument()
+  await expect.element(way).toBeVisible()
+})
+
 test('the track of a tapped patroller is theirs', async () => {
   await openMap()
   await turnOn('巡检', '专业护线员')
@@ -465,6 +482,17 @@ test('centres and outline that could not be read are reported as missing, and re
     await expect.poll(() => count('view_pms_dxd_wx'), { timeout: 2000 }).toBeGreaterThan(0)
   }, 10_000)
   await expect.element(page.getByText('地图数据不完整')).not.toBeInTheDocument()
+})
+
+test('lines that could not be loaded ahead are no matter: each is asked for when it is wanted', async () => {
+  answering('view_pms_dxd_500ac', networkError())
+  const said = vi.spyOn(toast, 'fail')
+  await openMap()
+  await page.getByLabelText('线路数据').click()
+  await expect.poll(() => count('view_pms_dxd_35dc')).toBe(1)
+  subRouteViewMapEvent({ type: 'location', dataType: 'line', id: line().id, dydj: '500kV' })
+  await expect.element(lineCard).toBeVisible()
+  expect(said).not.toHaveBeenCalledWith(expect.any(String))
 })
 
 test(

@@ -60,7 +60,7 @@ test('another picked line takes the card over, and late answers of the first sta
   await expect.element(page.getByText('驱鸟器')).not.toBeInTheDocument()
 
   // More of the same line arrives: shown at once, and nothing is asked again.
-  msg.value = { ...second, GTSL: 777 }
+  msg.value.GTSL = 777
   await expect.element(page.getByText('777　基')).toBeVisible()
   expect(count('lineEquipInfo')).toBe(2)
 })

@@ -54,11 +54,10 @@ const zoning = (label: string, layer: string, legend: Legend, filter = ''): Over
   label,
   topic: 'zoning',
   draw({ addLayer, show, map }) {
-    const { geoServerURL, provinceBox } = GLOBAL
     addLayer(() =>
       map.addWms(
-        `${geoServerURL}/gorv/wms?service=WMS&version=1.1.0&request=GetMap&layers=gorv:${layer}${filter}&styles=` +
-          `&bbox=${provinceBox}&width=696&height=768&srs=EPSG:4490&format=application/openlayers`,
+        `${GLOBAL.geoServerURL}/gorv/wms?version=1.1.0&layers=gorv:${layer}${filter}&styles=` +
+          '&SRS=EPSG:3857&FORMAT=image/png',
       ),
     )
     show('legend', legend)
