@@ -34,7 +34,7 @@ const isAlive = ({ visit }: CachedScreen) => visit.shown || !visit.ended
 const leftOnce = new Set<string>()
 let lastId = 0
 
-/** Drops these screens' visits from the cache, even those with requests in flight. */
+/** For tests, which begin without kept screens: drops these, even with requests in flight. */
 export function dropScreens(matches: (name: string) => boolean = () => true) {
   for (const cached of cache) {
     if (!matches(cached.visit.name)) continue

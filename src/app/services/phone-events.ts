@@ -1,8 +1,8 @@
 /**
  * Handles the phone's own events: the back key, and going offline and online.
  *
- * The back key closes the top popup (`popups.ts`), or else goes one screen back. On the user's home and on the login, a
- * second press exits the application.
+ * The back key closes the top popup (`popups.ts`), or else goes one screen back. On the map home, the
+ * patrollers' home and the login, a second press exits the application.
  */
 import { shell, tell } from '@/shell'
 import { toast } from './feedback'

@@ -8,12 +8,12 @@ test('a phone that needs long to be located is not asked again by everybody who 
   const { called } = nativeShell(phone)
   const asked = () => called('ShowActivityPlugin.dingwei').length
   // Photos, forms and "刷新"
-  for (let seconds = 0; seconds < 28; seconds += 7) {
+  for (let seconds = 0; seconds < 56; seconds += 14) {
     void UPLOAD.getLocation()
-    await vi.advanceTimersByTimeAsync(7000)
+    await vi.advanceTimersByTimeAsync(14_000)
   }
   expect(asked()).toBe(1)
-  // It may have given up.
+  // After a minute it may have given up.
   await vi.advanceTimersByTimeAsync(5000)
   expect(asked()).toBe(2)
   const found = UPLOAD.getLocation()

@@ -139,16 +139,14 @@ let poll: ReturnType<typeof setInterval> | undefined
 /** Since when the phone has been locating itself; 0 if it isn't */
 let locatingSince = 0
 /**
- * Asked again, the phone may begin anew, and one that needs half a minute would never get there. So whoever asks joins the
- * look that is under way. Only if it may have given up it is asked again: after half a minute, and then each minute.
+ * Returns whether the phone was asked to locate itself. Asked again it may begin anew, so whoever asks joins the look that
+ * is under way. One that lasts a minute is begun anew: the phone may have given up, or slept and be elsewhere by now.
  */
-const patienceMs = { first: 30_000, later: 60_000 }
-let waitingMs = patienceMs.first
 function beginLocating() {
-  if (Date.now() - locatingSince < waitingMs) return
-  waitingMs = locatingSince ? patienceMs.later : patienceMs.first
+  if (Date.now() - locatingSince < 60_000) return false
   locatingSince = Date.now()
   tell('ShowActivityPlugin', 'dingwei')
+  return true
 }
 
 export const UPLOAD = {
@@ -162,20 +160,10 @@ export const UPLOAD = {
     new Promise<Position>((resolve) => {
       beginLocating()
       clearInterval(poll)
-      let tickedAt = Date.now()
-      const hasSlept = () => Date.now() - tickedAt > 60_000
-      let sleptAt = 0
       const timer = setInterval(async () => {
-        // While the phone slept, its user may have gone elsewhere.
-        if (hasSlept()) {
-          tickedAt = sleptAt = Date.now()
-          locatingSince = 0
-          return beginLocating()
-        }
-        const askedAt = (tickedAt = Date.now())
-        beginLocating()
+        if (beginLocating()) return
         const found = await shell.ask('ShowActivityPlugin', 'getAddress').catch(() => undefined)
-        if (!found || hasSlept() || sleptAt > askedAt || poll !== timer) return
+        if (!found || poll !== timer) return
         locatingSince = 0
         clearInterval(poll)
         poll = undefined

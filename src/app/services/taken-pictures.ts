@@ -9,10 +9,8 @@ import { tellFull } from './local-storage'
  * picture has cancelled.
  */
 let openedAt = 0
-let awaited = { since: 0, ms: 0 }
-/** The phone's clock may be set back. */
-const isWithin = (ms: number, since: number) => Date.now() >= since && Date.now() < since + ms
-export const awaitPicture = (ms = 60_000) => void (awaited = { since: Date.now(), ms })
+let awaitedUntil = 0
+export const awaitPicture = (ms = 60_000) => void (awaitedUntil = Date.now() + ms)
 export function openCamera() {
   openedAt = Date.now()
   awaitPicture(10_000)
@@ -23,9 +21,9 @@ export function openCamera() {
 }
 document.addEventListener('visibilitychange', () => openedAt && !document.hidden && awaitPicture(5000))
 /** Whether a second tap comes too early */
-export const isOpeningCamera = () => isWithin(2000, openedAt)
+export const isOpeningCamera = () => Date.now() < openedAt + 2000
 /** Whether there may be a picture soon, which belongs to the form */
-export const awaitsPicture = () => isWithin(awaited.ms, awaited.since)
+export const awaitsPicture = () => Date.now() < awaitedUntil
 
 /** Pictures of this run: also those for which the phone has no room */
 const taken = new Map<string, File>()

@@ -13,7 +13,6 @@ export interface Viewing {
   actions?: Record<string, (index: number) => unknown>
   /** A picture's caption */
   caption?(index: number): string
-  onClose?(): void
 }
 
 /** While the viewer's code is loading, a second tap is ignored, and the user may leave. */
@@ -36,7 +35,6 @@ export async function viewPictures(pictures: readonly string[], viewing: Viewing
     onClosed() {
       app.unmount()
       container.remove()
-      viewing.onClose?.()
     },
   })
   app.mount(container)

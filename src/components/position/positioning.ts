@@ -3,11 +3,10 @@
  * blocks no taps and the screen stays usable: a late position should fill something in, and never open anything over
  * what the user has gone on to do. The first position answers all requests, whichever screen has made them.
  */
-import { createApp, shallowReactive, watch, type InjectionKey } from 'vue'
+import { shallowReactive, type InjectionKey } from 'vue'
 import { shownVisit } from '@/app/services/page-life'
 import { UPLOAD, type Position } from '@/app/services/photos'
 import type { Visit } from '@/app/services/visit'
-import PositioningBox from './PositioningBox.vue'
 
 interface PendingRequest {
   visit?: Visit
@@ -26,21 +25,9 @@ export const findPosition = ({ quietly = false } = {}) =>
     })
   })
 
+/** Whether a screen waits for a position, and says so */
+export const isLocating = (visit: Visit) =>
+  [...pending].some((request) => request.showsNotice && request.visit === visit)
+
 /** What "刷新" does in the form around it */
 export const refreshKey: InjectionKey<() => unknown> = Symbol('refresh')
-
-watch(
-  () => [...pending].some(({ visit, showsNotice }) => showsNotice && visit === shownVisit()),
-  (showsNotice, _before, onCleanup) => showsNotice && onCleanup(openBox()),
-)
-
-/** Returns a function that closes it. */
-function openBox() {
-  const container = document.body.appendChild(document.createElement('div'))
-  const box = createApp(PositioningBox)
-  box.mount(container)
-  return () => {
-    box.unmount()
-    container.remove()
-  }
-}
