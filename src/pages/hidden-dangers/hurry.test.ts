@@ -1,5 +1,6 @@
 /** Quick taps and a slow connection: responses that arrive after the user has moved on. */
 import { describe, expect, test, vi } from 'vitest'
+import { defectsOf } from '@sandbox/areas/defects/state'
 import { patrolsOf } from '@sandbox/areas/patrol/state'
 import { waitingDrafts } from '@/app/services/drafts'
 import { openDraft } from '@/app/services/navigation'
@@ -112,6 +113,46 @@ test.each([
   await open(name, { query })
   await expect.element(button(taps[0])).toBeEnabled()
   await expect.element(page.getByText('未完成：')).not.toBeInTheDocument()
+})
+
+test.each([
+  {
+    kind: 'repair',
+    name: 'reconditionDetail',
+    idOf: () => defectsOf(world).find(({ repair }) => repair?.status === '0')!.repair!.id,
+    read: 'getDefectRepairInfo',
+    save: 'addDefectRepairDeal',
+  },
+  {
+    kind: 'rectification order',
+    name: 'inspectorRectificationDetail',
+    idOf: () => stored('HD2').orders[0].id,
+    read: 'getHiddenDangerRectifyInfo',
+    save: 'addHiddenDangerRectifyDispose',
+  },
+])('a $kind is handled also without a line, but not twice', async ({ name, idOf, read, save }) => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  nativeShell(camera)
+  await openScreen(name, { query: { id: idOf() } })
+  await seen('处理记录')
+  answering(read, networkError())
+  vi.setSystemTime(Date.now() + 600_000)
+  document.dispatchEvent(new Event('visibilitychange'))
+  await seen('网络请求失败')
+  await expect.element(button('处理')).toBeEnabled()
+
+  holding(read).release()
+  await button('处理').click()
+  await fieldWith('处理内容').fill('已到现场')
+  await photograph()
+  const saving = holding(save)
+  await button('处理提交').click()
+  await expect.poll(() => count(save)).toBe(1)
+  await pressBack()
+  await expect.element(button('处理')).toBeEnabled()
+  holding(read)
+  saving.release()
+  await expect.element(button('处理')).toBeDisabled()
 })
 
 test('a change of grade that is stored but not yet answered is found being sent', async () => {
