@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { day, dayAfter } from '@/app/services/dates'
 import {
   answering,
@@ -74,6 +74,19 @@ test('the title counts by the root, and only the units that head the tree are of
   await buttonWith('运维单位').click()
   await told('甲公司')
   await expect.element(page.getByText('乙公司')).not.toBeInTheDocument()
+})
+
+test('what is seen again after ten minutes keeps its place in the list', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  await openScreen('faultDistributed', { as: 'admin' })
+  await buttonWith('加载更多').click()
+  const faults = () => page.getByRole('article').elements()
+  await expect.poll(faults).toHaveLength(10)
+  answering('getDistributedTree', { code: 200, data: [{ id: '0', name: '全省(12/9)' }] })
+  vi.setSystemTime(Date.now() + 600_000)
+  document.dispatchEvent(new Event('visibilitychange'))
+  await told('分布式故障(9/12)')
+  await expect.poll(faults).toHaveLength(10)
 })
 
 test('a fault opens with the last week of its device, and each tab asks for its own curve', async () => {

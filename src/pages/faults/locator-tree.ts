@@ -60,9 +60,7 @@ export function useLocatorTree() {
     },
   )
 
-  /** Undefined until the tree has loaded, so that the list waits for it. */
   const params = computed(() => {
-    if (!tree.value) return
     const { unit, line, tower, days = ['', ''], line_name, fault_reason, ywdw, xlmc, zzbm } = filter.applied
     const level = (['tower', 'line', 'unit'] as const).find((key) => filter.applied[key]) ?? 'all'
     return {
