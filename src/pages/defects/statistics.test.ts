@@ -50,6 +50,14 @@ test('a period is asked of the grades and the companies only, and stays over a v
   expect(asked).toEqual([1, 1, 2, 2])
 })
 
+test('the period can be changed also while the totals can’t be read', async () => {
+  answering('dangerRangeTitle', { code: 500, msg: '服务维护中' })
+  await openScreen('defect', { as: 'admin' })
+  await told('服务维护中')
+  await button(/当年/).click()
+  await expect.poll(() => sent('getNumberOfCategories')).toMatchObject({ dateType: '3' })
+})
+
 test('no period’s figures stay under the name of the next, when that cannot be had', async () => {
   answering('getNumberOfCategories', { code: 200, data: '' })
   answering('dangerRangeData', {

@@ -51,6 +51,14 @@ test('the figures lead to the list with the voltage that was switched last', asy
   await expect.poll(asked).toMatchObject({ beginTime: day(), endTime: day(), dydjs: '25' })
 })
 
+test('today’s trips can be opened also while they can’t be counted', async () => {
+  answering('getIndexFaulttripczNum', { code: 500, msg: '服务维护中' })
+  await openScreen('faultTrip', { as: 'admin' })
+  await told('服务维护中')
+  await button(/本日跳闸/).click()
+  await expect.poll(asked).toMatchObject({ beginTime: day(), endTime: day() })
+})
+
 test('the list asks without days at first, and with its choices on "确定"', async () => {
   await openScreen('faultTripDetails', { as: 'admin' })
   await expect.poll(asked).toEqual({ dydjs: '', ywdw: '', dydjType: '', gzly: '', sftz: '', sfty: '' })
