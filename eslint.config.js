@@ -16,7 +16,6 @@ export default ts.config(
   { files: ['**/*.vue'], languageOptions: { parserOptions: { parser: ts.parser } } },
   {
     rules: {
-      'no-undef': 'off',
       'no-console': 'error',
       'vue/multi-word-component-names': 'off',
       'vue/require-default-prop': 'off',
@@ -31,6 +30,6 @@ export default ts.config(
     languageOptions: { parserOptions: { projectService: true, extraFileExtensions: ['.vue'] } },
     rules: { '@typescript-eslint/no-floating-promises': 'error' },
   },
-  { files: ['scripts/**', 'sandbox/serve.ts', 'journeys/**'], rules: { 'no-console': 'off' } },
+  { files: ['scripts/**'], rules: { 'no-console': 'off' } },
   prettier,
 )

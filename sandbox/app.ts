@@ -1,5 +1,5 @@
 /** The context paths that the stand-in serves; every other path is a file of the application. */
-export const contextPaths = [
+const contextPaths = [
   '/mobileBackstage',
   '/kavoSdgz',
   '/kavoSdgk',
@@ -19,7 +19,7 @@ export const contextPaths = [
   '/pictures',
   '/live',
   '/demo',
-] as const
+]
 
 export const handles = (path: string) =>
   contextPaths.some((base) => path === base || path.startsWith(`${base}/`) || path.startsWith(`${base}?`))

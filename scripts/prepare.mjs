@@ -7,8 +7,8 @@ import { existsSync, readdirSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 
 const [major, minor] = process.versions.node.split('.').map(Number)
-if (major < 20 || (major === 20 && minor < 19))
-  fail(`This needs Node 20.19 or later; here runs ${process.version}.`)
+if (major < 23 && !(minor >= { 20: 19, 22: 13 }[major]))
+  fail(`This needs Node 20.19, 22.13 or later; here runs ${process.version}.`)
 
 export function installPackages() {
   if (modifiedAt('node_modules/.package-lock.json') >= modifiedAt('package-lock.json')) return

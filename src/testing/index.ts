@@ -13,7 +13,6 @@ export * from './app'
 export * from './phone'
 export * from './screen'
 export * from './services'
-export { contextPaths } from '@sandbox/app'
 export { page } from 'vitest/browser'
 
 afterEach(async () => {
