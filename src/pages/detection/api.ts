@@ -14,9 +14,6 @@ export const kinds = {
 export const kindOf = (planType: unknown) =>
   Object.entries(kinds).find(([type]) => type === String(planType))?.[1]
 
-/** Joins the parts of a name or a period. A missing part counts as an empty string. */
-export const joined = (separator: string, ...parts: Text[]) => parts.map((part) => part ?? '').join(separator)
-
 async function page<T>(path: string, fields: Fields, pageNo: number, pageSize = 7) {
   return patrolPage(await patrols.ask<T[]>(path, { form: { ...fields, pageNo, pageSize } }), pageNo, pageSize)
 }
@@ -172,4 +169,4 @@ export const defectsOfTask = (dataSourcesId: string) =>
   })
 
 export const describeDefect = (row: DefectRow) =>
-  joined('-', joined(' - ', row.defect_part_name, row.defect_place_name), row.defect_describe_name)
+  [[row.defect_part_name, row.defect_place_name].join(' - '), row.defect_describe_name].join('-')

@@ -23,7 +23,6 @@ export interface Card {
 const hour = (time: Text) =>
   time && dayjs(time).isValid() ? dayjs(time).format('M月DD日 H时') : (time ?? '')
 const span = (start: Text, end: Text) => `${hour(start)}~${hour(end)}`
-const concat = (...names: Text[]) => names.join('')
 
 const planTime = (row: Row) => span(row.jhkgsj, row.jhwgsj)
 const plannedTime = (row: Row) => span(row.planstarttime, row.planendtime)
@@ -33,7 +32,7 @@ const riskOf = ({ dwfx }: Row) => RiskLevelCodes[String(dwfx)]
 const stateOf = ({ jhzt }: Row) => PlanExecStateCodes[String(jhzt)]
 
 export const ticket: Card = {
-  title: (row) => concat(row.NAME, row.countyname),
+  title: (row) => [row.NAME, row.countyname].join(''),
   note: (row) => String(row.tickettype ?? ''),
   lines: [
     ['负责人:', 'workername'],
@@ -104,7 +103,7 @@ export const planWithState = (colon = ':'): Card => ({
 })
 
 export const planWithRisk: Card = {
-  title: (row) => concat(row.NAME, row.bzbmmc),
+  title: (row) => [row.NAME, row.bzbmmc].join(''),
   note: (row) => (row.dwfx === '03' ? '四级以下风险' : riskOf(row)),
   lines: [
     ['工作地点:', 'gzdd'],

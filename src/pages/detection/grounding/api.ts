@@ -1,12 +1,12 @@
 /** The requests of grounding maintenance: an excavation, the rectification that it may call for, and the retest. */
 import { patrols } from '@/app/services/backends'
 import { ownDrafts } from '@/app/services/drafts'
-import { isAccepted, Refusal, type Fields, type Text } from '@/app/services/http'
+import type { Fields, Text } from '@/app/services/http'
 import type { Photo } from '@/app/services/photos'
 import { pictureUrl } from '@/app/services/pictures'
 import { shortPage, type Rows } from '@/components/loading/paged-list'
 import type { Reading } from '@/components/loading/reading'
-import { describeDefect, joined, type DefectRow, type Resistances } from '../api'
+import { describeDefect, type DefectRow, type Resistances } from '../api'
 import type { Tower } from '../entry'
 
 type Code = string | number | null
@@ -67,7 +67,7 @@ export const reportOn = (work: Reading<GroundWork | undefined>) => ({
   },
 })
 
-export const nameOf = ({ lineName, towerName }: Tower) => joined('', lineName, towerName)
+export const nameOf = ({ lineName, towerName }: Tower) => [lineName, towerName].join('')
 
 /** A record's tower, as fields of a route's query */
 export const towerOf = ({ voltageId, voltageName, lineId, lineName, towerId, towerName }: Tower) => ({
@@ -84,10 +84,8 @@ export const picturesIn = (list?: Text) => (list ? list.split(',').map(pictureUr
 
 /** The service doesn't page: one response has the whole list. */
 export async function findWorks(path: string, form: Fields): Promise<Rows<GroundWork>> {
-  const answer = await patrols.ask<GroundWork[]>(path, { form })
-  if (!isAccepted(answer)) throw new Refusal(answer?.msg)
-  const { rows, count = 0 } = shortPage(answer, Infinity)
-  return { rows, count, last: true }
+  const { count = 0, ...all } = shortPage(await patrols.ask<GroundWork[]>(path, { form }), Infinity)
+  return { ...all, count }
 }
 
 // --- Excavation
@@ -109,7 +107,7 @@ export const defectsOfExcavation = (dataSourcesId: string) =>
   defects('getDefectRecordByDataId', { dataSourcesType: '5', dataSourcesId })
 
 export const describeFully = (row: DefectRow) =>
-  joined('-', describeDefect(row), row.defectr_grade_name, row.defect_status_name)
+  [describeDefect(row), row.defectr_grade_name, row.defect_status_name].join('-')
 
 /** The draft of the report on a tower's excavation, if it is open */
 export const excavationReportAt = (towerId: string) =>

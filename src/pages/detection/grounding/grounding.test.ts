@@ -377,7 +377,7 @@ test('a hidden tab that could not be read has no badge, also after it was empty'
   answering(done, { code: 200, data: [], count: 0 })
   await openScreen('earthExcavation')
   await expect.element(tab('已完成')).toHaveTextContent(/^已完成0$/)
-  answering(done, { msg: '维护中' })
+  answering(done, { code: 500, msg: '维护中' })
   await open('earthExcavationAdd')
   await pressBack()
   await expect.element(tab('已完成')).toHaveTextContent(/^已完成$/)
