@@ -101,7 +101,7 @@ export const riskLevels = async (requestOptions: RequestOptions) =>
 export const workVoltages = async () =>
   options(await platform.rows(`${service}/getworkdydj`, { method: 'POST' }), 'dydj', 'dydj')
 
-export interface WorkPicture {
+interface WorkPicture {
   url?: Text
   /** When it was taken */
   cjsj?: Text

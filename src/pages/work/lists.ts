@@ -30,7 +30,7 @@ export function contextOf(given: (key: string) => string, counted?: Days) {
   }
 }
 
-export interface WorkListSetting {
+interface WorkListSetting {
   title: string
   pageSize: number
   choices: Partial<Record<Choice, Level<never>>>

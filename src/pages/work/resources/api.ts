@@ -16,7 +16,7 @@ const pageSize = 12
 /** The members of all departments under `ALL`, and of each under its key */
 export const findDepartmentNum = () => platform.read<Record<string, Figure>>('linerepair/findDepartmentNum')
 
-export type Member = Texts<'area' | 'job' | 'name' | 'phoneNumber' | 'remark'>
+type Member = Texts<'area' | 'job' | 'name' | 'phoneNumber' | 'remark'>
 
 export async function memberPage(pageNo: number, { area, name }: { area: string; name: string }) {
   const answer = await platform.ask<Member[]>('linerepair/Page', { query: { pageNo, pageSize, area, name } })
@@ -25,7 +25,7 @@ export async function memberPage(pageNo: number, { area, name }: { area: string;
 
 // --- Equipment
 
-export type EquipmentKind = '激光炮装置' | '融冰装置'
+type EquipmentKind = '激光炮装置' | '融冰装置'
 
 export interface Equipment {
   /** Laser guns and de-icing devices, year by year */
