@@ -1,7 +1,7 @@
 /** The maintenance service's day plans, each one item of a project on one day, and the work done on them. */
 import { overhaul, refuses } from '@/app/services/backends'
 import { listOf, Refusal, type Answer, type Text } from '@/app/services/http'
-import { fetchProjectPage, timesOf, type Code, type ProjectFilter } from '../projects/api'
+import { fetchProjectPage, timesOf, type Code, type AppliedFilter } from '../projects/api'
 
 export interface ProjectProgressRow {
   id: string
@@ -17,7 +17,7 @@ export interface ProjectProgressRow {
   unfinishedStagedOperation?: Text
 }
 
-export function progressPage(pageNo: number, filter: ProjectFilter) {
+export function progressPage(pageNo: number, filter: AppliedFilter) {
   const [startDate, endDate] = timesOf(filter.days)
   return fetchProjectPage<ProjectProgressRow>('overhaul/page', pageNo, filter, { startDate, endDate })
 }
@@ -115,9 +115,7 @@ export const completeTheDayPlan = ({ dayPlanId }: DayPlanCard) =>
 export const completeEngineerContent = ({ engineerContentId: id }: DayPlanCard) =>
   overhaul.send('overhaul/completeEngineerContent', { multipart: { id } })
 
-export type ContentLocation = Partial<
-  Record<'ssxlmc' | 'sbmc', Text> & Record<'latitude' | 'longitude', Code>
->
+type ContentLocation = Partial<Record<'ssxlmc' | 'sbmc', Text> & Record<'latitude' | 'longitude', Code>>
 
 export const getEngineerContentLocation = ({ engineerContentId }: DayPlanCard) =>
   overhaul.read<ContentLocation>('overhaul/getEngineerContentLocation', { query: { engineerContentId } })

@@ -34,7 +34,7 @@ export interface MaintenanceProject {
 export const EngineerProgressCodes = { 未开工: '1', 进行中: '2', 已完成: '3', 未完成: '4' }
 export const ProjectDictCodes = { type: '114403', supervisor: '114404', funding: '114405', cross: '114406' }
 
-export interface ProjectFilter {
+export interface AppliedFilter {
   unit?: string
   type?: string
   progress?: string
@@ -42,7 +42,7 @@ export interface ProjectFilter {
 }
 
 /** A project, and where it stands on the list: no request returns it alone. */
-export type ListedProject = MaintenanceProject & { listed: ProjectFilter & { pageNo: number } }
+export type ListedProject = MaintenanceProject & { listed: AppliedFilter & { pageNo: number } }
 
 export const pageSize = 20
 
@@ -50,14 +50,14 @@ export const pageSize = 20
 export const timesOf = (days?: Days) => (days ? [`${days[0]} 00:00:00`, `${days[1]} 23:59:59`] : ['', ''])
 
 /** A page of one of the two lists of projects; `more` are the keys in which they differ. */
-export async function fetchProjectPage<T>(path: string, pageNo: number, filter: ProjectFilter, more: Fields) {
+export async function fetchProjectPage<T>(path: string, pageNo: number, filter: AppliedFilter, more: Fields) {
   const { unit: ywdwId = '', type: engineerType = '', progress: engineerProgress = '' } = filter
   const unused = { createBy: '', field: '', sortValue: '' }
   const params = { ywdwId, engineerName: '', engineerType, engineerProgress, ...more, ...unused }
   return countedPage(await overhaul.ask<T[]>(path, { json: { pageNo, pageSize, params } }), pageNo, pageSize)
 }
 
-export function projectPage(pageNo: number, filter: ProjectFilter, more?: Fields) {
+export function projectPage(pageNo: number, filter: AppliedFilter, more?: Fields) {
   const [engineerStartTime, engineerEndTime] = timesOf(filter.days)
   const times = { createStartTime: '', createEndTime: '', engineerStartTime, engineerEndTime }
   return fetchProjectPage<MaintenanceProject>('engineer/list', pageNo, filter, { ...times, ...more })
@@ -79,13 +79,13 @@ export async function constructionUnits() {
 
 // --- Items
 
-export type ContentRow = Partial<
+type ContentRow = Partial<
   Record<'content' | 'ssxlmc' | 'sbmc' | 'gx_name' | 'operate_type', Text> & Record<'lng' | 'lat', Code>
 >
 
-/** A project's items of one kind, by its `sb_type` and `operate_type`; by default what it builds */
-export const listContents = (engineerId: string, sbType: string, operateType = '新建') =>
-  overhaul.rows<ContentRow>('engineer/listContents', { json: { engineerId, sbType, operateType } })
+/** What a project builds of one kind of device, by its `sb_type` */
+export const listContents = (engineerId: string, sbType: string) =>
+  overhaul.rows<ContentRow>('engineer/listContents', { json: { engineerId, sbType, operateType: '新建' } })
 
 export const linesOfUnit = async (pms_office_id: Code = '') =>
   options(await system.rows('organization/getLineList', { query: { pms_office_id } }), 'value', 'key')
@@ -109,9 +109,7 @@ export const insertEngineerContent = (json: Fields) =>
 
 // --- Work plans
 
-export type LinkedPlanRow = Partial<
-  Record<'gzph' | 'sgsmc' | 'dydj' | 'fxys' | 'gqmc' | 'gznr' | 'gzdd', Text>
->
+type LinkedPlanRow = Partial<Record<'gzph' | 'sgsmc' | 'dydj' | 'fxys' | 'gqmc' | 'gznr' | 'gzdd', Text>>
 
 export const listAssWorkPlan = (engineerId: string) =>
   overhaul.rows<LinkedPlanRow>('engineer/listAssWorkPlan', { multipart: { engineerId } })

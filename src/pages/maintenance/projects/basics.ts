@@ -5,12 +5,8 @@ import type { Level, PickItem } from '@/components/choices/choices'
 import { constructionUnits, ProjectDictCodes, type MaintenanceProject } from './api'
 
 /** A choice that depends on no other, and shows its own name until it is made */
-export const named = (
-  name: string,
-  load: () => PickItem[] | Promise<PickItem[]>,
-  colon = ':',
-): Level<never> => ({
-  label: name + colon,
+export const named = (name: string, load: () => PickItem[] | Promise<PickItem[]>): Level<never> => ({
+  label: `${name}:`,
   title: name,
   all: name,
   clears: [],

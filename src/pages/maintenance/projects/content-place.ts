@@ -1,5 +1,5 @@
 /** Where an item of a project lies: on which line, and there at a typed point, at a tower or between two. */
-import { useChoices, type Level, type PickItem } from '@/components/choices/choices'
+import { numberedOptions, useChoices, type Level, type PickItem } from '@/components/choices/choices'
 import { getSectionTower, linesOfUnit, type MaintenanceProject } from './api'
 import { named } from './basics'
 import type { ContentKind } from './kinds'
@@ -15,10 +15,7 @@ const towers = (name: string, all = name): Level<'line'> => ({
   load: ({ line }) => getSectionTower(line.value),
 })
 
-const CoordinateSystemCodes = [
-  { text: 'GCJ02坐标系', value: '1' },
-  { text: 'WGS84坐标系', value: '2' },
-]
+const CoordinateSystemCodes = numberedOptions(1, ['GCJ02坐标系', 'WGS84坐标系'])
 
 /** Every item sends all of these fields, also those of the other kinds. */
 const emptyPlaceFields = {
