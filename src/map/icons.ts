@@ -1,9 +1,7 @@
 /** Marker and cluster icons, for both map implementations. */
 import type { AreaStyle, Icon } from './types'
 
-/** Returns the URL of an icon's picture; SVG source becomes a data URL. */
-export const pictureAddress = ({ picture }: Icon) =>
-  picture.startsWith('<') ? `data:image/svg+xml,${encodeURIComponent(picture)}` : picture
+export const pictureAddress = ({ picture }: Icon) => `data:image/svg+xml,${encodeURIComponent(picture)}`
 
 /** Where the picture's top left corner lies, seen from the marked position. */
 export const pictureOffset = ({ size: [width, height], offset }: Icon) => offset ?? [-width / 2, -height]

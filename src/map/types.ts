@@ -60,8 +60,8 @@ export interface WebMap {
   /** The polygons of a GeoJSON object, each with a style by the area of its outer ring in square metres. */
   addAreas(geojson: object, style: (area: number) => AreaStyle, onTap?: (at: LngLat) => void): Layer
   /**
-   * Tiles of a map server: the base URL with parameters, or a whole GetMap URL. Box, size, coordinate system and format
-   * are set per tile; every other byte of the URL is sent as given.
+   * Tiles of a map server, in EPSG:3857. The address ends in "?", or in a query that is sent byte for byte. Operation,
+   * box and size are added.
    */
   addWms(address: string, parameters?: Record<string, string>): Layer
   /** A picture laid over a part of the map, empty until it has an address. */
@@ -91,11 +91,10 @@ export interface Runner extends Layer {
 
 export interface Picture extends Layer {
   setAddress(address: string): void
-  setBounds(bounds: Bounds): void
 }
 
 export interface Icon {
-  /** The address of a picture, or the text of an SVG drawing. */
+  /** The text of an SVG drawing */
   picture: string
   size: [width: number, height: number]
   /** From the position to the picture's top left corner; by default the middle of its lower edge is the position. */

@@ -112,11 +112,7 @@ export function createServiceMap(service: Service, container: HTMLElement, optio
       layer(new service.TileLayer({ getTileUrl: wmsTiles(address, parameters), tileSize: 256, zIndex: 1 })),
     addPicture(bounds) {
       const picture = new service.ImageLayer({ url: '', bounds: box(bounds), zooms })
-      return {
-        ...layer(picture),
-        setAddress: (address) => picture.setImageUrl(address),
-        setBounds: (bounds) => picture.setBounds(box(bounds)),
-      }
+      return { ...layer(picture), setAddress: (address) => picture.setImageUrl(address) }
     },
     addHeatMap(points, { radius, max, gradient }) {
       const heat = new service.Heatmap(map, { radius, gradient, opacity: [0, 1] })

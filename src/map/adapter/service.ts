@@ -29,7 +29,6 @@ export interface Overlay {
   on(event: 'click', handler: (event: { lnglat: Place }) => void): void
   setPosition(at: number[]): void
   setImageUrl(address: string): void
-  setBounds(bounds: object): void
   setDataSet(data: object): void
 }
 

@@ -50,7 +50,7 @@ export function createOwnMap(container: HTMLElement, options: MapOptions): WebMa
   })
   const surface = new Surface(leaflet)
   const pictures = new Pictures(surface.refresh)
-  const base = new TileLayer('', { className: 'map-own__base', zIndex: 0 })
+  const base = new TileLayer('', { zIndex: 0 })
   const resizeObserver = new ResizeObserver(() => frame.offsetWidth && leaflet.invalidateSize())
   resizeObserver.observe(frame)
 
@@ -167,12 +167,7 @@ export function createOwnMap(container: HTMLElement, options: MapOptions): WebMa
         keyboard: false,
         pane: 'tooltipPane',
       })
-      return {
-        ...leafletLayer(runner),
-        moveTo(to) {
-          if (!destroyed) runner.setLatLng(toLatLng(to))
-        },
-      }
+      return { ...leafletLayer(runner), moveTo: (to) => void runner.setLatLng(toLatLng(to)) }
     },
     addLine: (path, style, onTap) => canvasLayer(line(path, style, onTap)),
     addAreas: (geojson, style, onTap) =>
@@ -185,11 +180,7 @@ export function createOwnMap(container: HTMLElement, options: MapOptions): WebMa
     },
     addPicture(bounds) {
       const picture = new ImageOverlay(blankImage, corners(bounds), { errorOverlayUrl: blankImage })
-      return {
-        ...leafletLayer(picture),
-        setAddress: (address) => void picture.setUrl(address || blankImage),
-        setBounds: (bounds) => void picture.setBounds(corners(bounds) as never),
-      }
+      return { ...leafletLayer(picture), setAddress: (address) => void picture.setUrl(address || blankImage) }
     },
     addHeatMap: (points, style) => canvasLayer(heat(points, style)),
     addRoute(from, to, panel) {

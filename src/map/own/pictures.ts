@@ -1,8 +1,6 @@
-import { pictureAddress, pin } from '../icons'
+import { pictureAddress } from '../icons'
 import type { Icon } from '../types'
 import { density } from './projection'
-
-const fallback = pin()
 
 /** An icon's bitmap, once it has arrived. */
 export interface Bitmap {
@@ -22,11 +20,6 @@ export class Pictures {
     if (known) return known
     const bitmap: Bitmap = {}
     this.bitmaps.set(key, bitmap)
-    this.load(icon, bitmap)
-    return bitmap
-  }
-
-  private load(icon: Icon, bitmap: Bitmap) {
     const image = new Image()
     image.onload = () => {
       const [width, height] = icon.size.map((side) => Math.ceil(side * density()))
@@ -34,9 +27,7 @@ export class Pictures {
       bitmap.canvas.getContext('2d')!.drawImage(image, 0, 0, width, height)
       this.onLoaded()
     }
-    // A marker without its picture is still a place.
-    image.onerror = () =>
-      icon.picture !== fallback.picture && this.load({ ...fallback, size: icon.size }, bitmap)
     image.src = pictureAddress(icon)
+    return bitmap
   }
 }
