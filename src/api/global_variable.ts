@@ -3,8 +3,7 @@
  * values come from `.env` and never change at run time.
  */
 const settings = import.meta.env
-const origin = typeof location === 'undefined' ? '' : location.origin
-const gateway = settings.VITE_GATEWAY || origin
+const gateway = settings.VITE_GATEWAY || location.origin
 const service = (url: string | undefined, contextPath: string) => url || gateway + contextPath
 const list = (text: string | undefined) => (text ? text.split(',').map((entry) => entry.trim()) : [])
 

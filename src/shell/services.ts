@@ -111,7 +111,7 @@ export interface Device {
   takePicture(source: PictureSource, quality: number): Promise<string>
   readFile(address: string): Promise<{ name: string; bytes: Blob }>
   /** Downloads a URL into the app's external folder under this name. Resolves with the file's address. */
-  download(address: string, name: string, onProgress?: (share: number) => void): Promise<string>
+  download(address: string, name: string): Promise<string>
   /** Resolves with the address of this file in the app's external folder, or with an empty string. */
   findFile(name: string): Promise<string>
   openFile(address: string, type: string): Promise<void>
