@@ -1,7 +1,6 @@
 /** The video cameras: where they are, and the commands that turn them. */
-import { GLOBAL } from '@/api/global_variable'
-import { backend, platform, type RequestOptions } from '@/app/services/backends'
-import { upload, type Fields } from '@/app/services/http'
+import { platform, type RequestOptions } from '@/app/services/backends'
+import type { Fields } from '@/app/services/http'
 import type { Level } from '@/app/services/levels'
 import { options } from '@/app/services/lookups'
 
@@ -67,16 +66,10 @@ export async function videoCameras({ unit, voltage, line, tower }: Record<Place,
 /** "7" of "http://host/live/7.flv" */
 export const cameraIdOf = (url: string) => url.split('/').at(4)?.split('.')[0]
 
-/** A stop may be repeated for hours: that is nobody's activity, and no reason for a toast each time. */
-const unattended = backend(GLOBAL.baseURL, { client: upload })
-
 /** Starts a movement, or with `stop` 1 ends it. */
 export const ptzcontrol = (cameraid: string, command: string, stop: 0 | 1, requestOptions?: RequestOptions) =>
-  (stop ? unattended : platform).ask<{ error?: number | string; errorstring?: string }>(
-    'streamingMedia/ptzControlUrl',
-    {
-      ...requestOptions,
-      app: false,
-      json: { type: 'ptzcontrol', cameraid, command, para: 30, stop },
-    },
-  )
+  platform.ask<{ error?: number | string; errorstring?: string }>('streamingMedia/ptzControlUrl', {
+    ...requestOptions,
+    app: false,
+    json: { type: 'ptzcontrol', cameraid, command, para: 30, stop },
+  })
