@@ -43,8 +43,6 @@ export const ledgerRows: RowOf<Entry>[] = [
   ['规约类型', 'commruleId'],
 ]
 
-export const emptyLedger = '装置台账为空'
-
 /** A device's row of the general ledger, for `ledgerRows`. Without a code the service would return any device. */
 export function useDeviceLedger(equipCode: Value) {
   const visit = useVisit()
@@ -54,7 +52,7 @@ export function useDeviceLedger(equipCode: Value) {
     const rows = await platform.rows<Entry>('equip/equip/page', {
       query: { pageNo: 1, pageSize: 12, ...unfiltered, equipCode, ywdw: '', manufactoryId: '' },
     })
-    if (!rows.length && visit.shown) toast.fail(emptyLedger)
+    if (!rows.length && visit.shown) toast.fail('装置台账为空')
     return rows.at(0)
   })
 }

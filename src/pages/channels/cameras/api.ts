@@ -1,8 +1,7 @@
 /** The cameras that send single pictures: what they have sent, their records, and the command to take another. */
 import { GLOBAL } from '@/api/global_variable'
-import { backend, dashboard, platform, type RequestOptions } from '@/app/services/backends'
+import { backend, dashboard, platform } from '@/app/services/backends'
 import type { Fields } from '@/app/services/http'
-import { options } from '@/app/services/lookups'
 import type { Figure } from '@/components/charts/drawing'
 import { countedPage } from '@/components/loading/paged-list'
 import type { Entry } from '@/components/devices/ledger'
@@ -27,9 +26,6 @@ const pageSize = 10
 
 /** Requests for pictures by place include the ice-watching cameras. */
 const withIceCameras = (equipType: string) => `${equipType},017`
-
-export const pictureVoltages = async (requestOptions: RequestOptions) =>
-  options(await platform.rows(`${warn}/getpicvoltage`, requestOptions), 'name', 'value')
 
 export async function todayPage(pageNo: number, params: Fields) {
   const json = { pageNo, pageSize, params: { ...params, timeLimit: 'today', manufactoryId: '' } }

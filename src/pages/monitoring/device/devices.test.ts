@@ -47,7 +47,7 @@ describe('never another device', () => {
     await openScreen('linedanceDetail', { query: { ...queryOf('004'), equipCode: '' } })
     await told('大号侧A相舞动幅值')
     await tapLast('装置详情')
-    await told('装置台账为空')
+    await told('暂无数据')
     expect(count('equip/equip/page')).toBe(0)
   })
 

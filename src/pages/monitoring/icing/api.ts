@@ -3,7 +3,6 @@ import { platform } from '@/app/services/backends'
 import { day } from '@/app/services/dates'
 import { listOf, type Fields } from '@/app/services/http'
 import { numberedOptions, type PickItem } from '@/app/services/levels'
-import { options } from '@/app/services/lookups'
 import { countedPage } from '@/components/loading/paged-list'
 import type { DeviceAt, Entry } from '@/components/devices/ledger'
 import { joined, textOf, type Value } from '@/components/devices/names'
@@ -32,13 +31,6 @@ export async function iceUnits() {
     'pmsId',
   )
 }
-
-export const iceVoltages = async (maintenance_id: string) =>
-  options(
-    await platform.rows('alarm/algorithmwarn/getpicvoltage', { form: { maintenance_id } }),
-    'name',
-    'value',
-  )
 
 export async function iceLines(pms_office_id: string, dydj: string) {
   const found = await platform.read<{ data?: Entry[] }>('device/basLine/getLineAndEquipCountSelected', {
