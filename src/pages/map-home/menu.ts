@@ -1,4 +1,5 @@
 /** The main menu: five tabs of entries. An entry opens a screen over the map, a screen of its own, or a native module. */
+import { open } from '@/app/services/navigation'
 import { currentUser } from '@/app/services/user'
 import { launch } from '@/shell'
 import type { Tile } from '@/components/frame/TileGrid.vue'
@@ -47,12 +48,8 @@ import IconBrain from '~icons/ph/brain-duotone'
 import IconStorm from '~icons/ph/cloud-lightning-duotone'
 import IconCable from '~icons/ph/plugs-connected-duotone'
 
-export interface MenuEntry extends Tile {
-  /** Route of a screen that opens over the map */
-  sheet?: RouteName
-  /** Route of a screen of its own */
-  screen?: RouteName
-  native?(): void
+interface MenuEntry extends Tile {
+  run(): unknown
 }
 
 const blue = 'var(--accent)'
@@ -63,9 +60,9 @@ const red = 'var(--critical)'
 
 const sheet = (text: string, route: RouteName, icon: Tile['icon'], tone: string): MenuEntry => ({
   text,
-  sheet: route,
   icon,
   tone,
+  run: () => open(route),
 })
 
 /** Each tab holds one page of entries or two. */
@@ -119,7 +116,7 @@ export const mainMenu: { title: string; pages: MenuEntry[][] }[] = [
         sheet('可视化', 'visualChannel', IconEye, violet),
         sheet('运检装备', 'inspectionDevice', IconToolbox, blue),
         sheet('巡视记录', 'inspectionRecord', IconRecord, blue),
-        { text: '无人机巡视', screen: 'uav', icon: IconDrone, tone: teal },
+        { text: '无人机巡视', run: () => open('uav'), icon: IconDrone, tone: teal },
       ],
       [
         sheet('无人机影像库', 'uavImage', IconImages, teal),
@@ -138,8 +135,8 @@ export const mainMenu: { title: string; pages: MenuEntry[][] }[] = [
         sheet('作业风险', 'fourriskInfo', IconRisk, red),
         sheet('应急处置部', 'indexWork', IconSiren, red),
         sheet('输电专业仓', 'powerWarehouse', IconWarehouse, teal),
-        { text: '工器具管理', native: () => launch('VPNPlugins', 'showZb'), icon: IconWrench, tone: violet },
-        { text: '仪器仪表', native: () => launch('VPNPlugins', 'YQYB'), icon: IconMeter, tone: violet },
+        { text: '工器具管理', run: () => launch('VPNPlugins', 'showZb'), icon: IconWrench, tone: violet },
+        { text: '仪器仪表', run: () => launch('VPNPlugins', 'YQYB'), icon: IconMeter, tone: violet },
       ],
     ],
   },
@@ -150,7 +147,7 @@ export const mainMenu: { title: string; pages: MenuEntry[][] }[] = [
         sheet('覆冰', 'fubingzhuanti', IconIce, teal),
         sheet('人工智能', 'personai', IconBrain, violet),
         sheet('灾害总览', 'disasterWarning', IconStorm, red),
-        { text: '电缆服务', native: openCables, icon: IconCable, tone: amber },
+        { text: '电缆服务', run: openCables, icon: IconCable, tone: amber },
       ],
     ],
   },
