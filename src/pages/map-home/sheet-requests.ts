@@ -43,17 +43,6 @@ export function useSheetRequests(
     markers = layer
   }
 
-  const showDevices = (devices: DeviceRow[], icon: Icon, onTap?: (device: DeviceRow) => void) =>
-    show(
-      map.addMarkers(devices, {
-        at: ({ LON, LAT }) => lngLat(LON, LAT),
-        icon,
-        label: ({ NAME }) => NAME,
-        title: ({ NAME }) => NAME,
-        onTap,
-      }),
-    )
-
   /** The device list shipped with the application counts as line data: it is not drawn before the line data switch. */
   const listed = async (lineId: string) => (lines.everEnabled.value ? listedDevices(lineId) : [])
 
@@ -70,10 +59,17 @@ export function useSheetRequests(
     const requestId = ++latestRequest
     const devices = await read(line.OBJ_ID)
     if (requestId !== latestRequest || lines.selected.value !== line) return
-    showDevices(
-      devices.filter(({ equip_type_id }) => is(equip_type_id)),
-      icon,
-      kind === 'wp' ? (camera) => void showPicturesOf(camera).catch(sayFailure) : undefined,
+    show(
+      map.addMarkers(
+        devices.filter(({ equip_type_id }) => is(equip_type_id)),
+        {
+          at: ({ LON, LAT }) => lngLat(LON, LAT),
+          icon,
+          label: ({ NAME }) => NAME,
+          title: ({ NAME }) => NAME,
+          onTap: kind === 'wp' ? (camera) => void showPicturesOf(camera).catch(sayFailure) : undefined,
+        },
+      ),
     )
   }
 
@@ -112,24 +108,23 @@ export function useSheetRequests(
     route.card = Symbol()
   }
 
-  function driveTo(to: LngLat | null, noLocationMessage: string) {
-    const from = myLocation()
-    if (!from) return toast(noLocationMessage)
+  function drawDrive(from: LngLat, to: LngLat | null) {
     if (!to) return
     drive?.remove()
     drive = map.addRoute(from, to, route.panel)
   }
 
   async function driveToLine() {
-    const noLocationMessage = '未定位到你的信息,无法规划信息999'
+    const from = myLocation()
     const line = lines.selected.value
-    if (!myLocation() || !line) return driveTo(null, noLocationMessage)
+    if (!from) return toast('未定位到你的信息,无法规划信息999')
+    if (!line) return
     const card = route.card
     toast('正在计算导航路线')
     try {
       const [first] = await towersOfLine(line.OBJ_ID)
       if (!first) throw new Refusal('地图上没有该线路的位置')
-      if (route.card === card) driveTo(lngLat(first.LON, first.LAT), noLocationMessage)
+      if (route.card === card) drawDrive(from, lngLat(first.LON, first.LAT))
     } catch (reason) {
       if (route.card !== card) return
       route.card = undefined
@@ -168,7 +163,8 @@ export function useSheetRequests(
         const at = lngLat(request.tower.LON, request.tower.LAT)
         if (at) map.setView(at)
         openDrive()
-        return driveTo(at, '未定位到你的信息,无法规划信息')
+        const from = myLocation()
+        return from ? drawDrive(from, at) : toast('未定位到你的信息,无法规划信息')
       }
       case 'gotoLine':
         openDrive()
