@@ -103,6 +103,9 @@ export async function picturesOfToday(equipId: string) {
   })
 }
 
+/** By `ydxj_type` */
+export const patrollerKinds: Record<string, string> = { 3: '专业护线员', 4: '属地护线员', 5: '群众护线员' }
+
 export interface Patroller {
   emp_name?: string
   dwbz?: string

@@ -3,6 +3,7 @@ import { GLOBAL } from '@/api/global_variable'
 import { backend, mapData, patrols, platform } from '@/app/services/backends'
 import { day, month } from '@/app/services/dates'
 import { listOf, Refusal } from '@/app/services/http'
+import type { PatrollerPlace } from '@/app/services/map-requests'
 
 const flights = backend(GLOBAL.uavRoutesURL, { app: false })
 type Degrees = number | string
@@ -60,16 +61,7 @@ export const shortConnections = (id: string) =>
 
 // --- People and drones ---------------------------------------------------------------------------------------------
 
-export interface PatrollerPosition {
-  user_id: string
-  /** "3" professional, "4" territorial, "5" volunteer */
-  ydxj_type: string | number
-  longitude: Degrees
-  latitude: Degrees
-  locate_time: string
-}
-
-export interface Patroller extends Partial<PatrollerPosition> {
+export interface Patroller extends Partial<PatrollerPlace> {
   emp_name?: string
   group_name?: string
   mobile_number?: string
@@ -78,11 +70,11 @@ export interface Patroller extends Partial<PatrollerPosition> {
 
 /** The service wants the day followed by a percent sign that is encoded once more than usual. */
 export const patrollersToday = () =>
-  patrols.rows<PatrollerPosition>('ydxj/person/getYdxjOnlineRen', {
+  patrols.rows<PatrollerPlace>('ydxj/person/getYdxjOnlineRen', {
     query: { time: `${day()}%25` },
     headers: { 'Content-Type': 'application/json' },
   })
-export const patroller = async ({ user_id, locate_time }: PatrollerPosition) =>
+export const patroller = async ({ user_id, locate_time }: PatrollerPlace) =>
   (
     await patrols.rows<Patroller>('ydxj/person/getYdxjRenInfo', {
       query: { userId: user_id, dwsj: locate_time },

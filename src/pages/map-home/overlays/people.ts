@@ -3,6 +3,7 @@ import { dateTime } from '@/app/services/dates'
 import { open } from '@/app/services/navigation'
 import { useReading } from '@/components/loading/reading'
 import { lngLat } from '@/map'
+import { patrollerKinds } from '../api'
 import { sayFailure } from '../context'
 import {
   planePlaces,
@@ -43,13 +44,12 @@ const planeRows = (pilot: string, { isFlying, tasktype, createtime }: PlanePlace
     ['上报时间', createtime ? dateTime(createtime) : ''],
   ] as const
 
-const kinds: Record<string, string> = { 3: '专业护线员', 4: '属地护线员', 5: '群众护线员' }
 const patrollerRows = (person: Patroller) =>
   [
     ['人员姓名', person.emp_name],
     ['所属单位', person.group_name],
     ['定位时间', person.locate_time],
-    ['人员类型', kinds[person.ydxj_type ?? '']],
+    ['人员类型', patrollerKinds[person.ydxj_type ?? '']],
     ['联系方式', person.mobile_number],
     ['详细地址', person.location_detail],
   ] as const
