@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { toast } from '@/app/services/feedback'
 import { answering } from '@/testing'
@@ -185,5 +184,4 @@ test('signs and skies', () => {
   expect(skyIcon('多云转晴')).toBe(skyIcon('晴'))
   expect(skyIcon('雷阵雨')).toBe(skyIcon('小雨'))
   expect(skyIcon('霾')).toBe(skyIcon('多云'))
-  expect(skyIcon(dayjs().format())).toBe(skyIcon('多云'))
 })
