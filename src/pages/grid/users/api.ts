@@ -1,7 +1,7 @@
 /** The requests of the screens of the important users. */
 import { platform } from '@/app/services/backends'
 import type { Fields, Text } from '@/app/services/http'
-import { asOptions, type Level } from '@/app/services/levels'
+import { asOptions, filterLevel } from '@/app/services/levels'
 import { dictionary, units, voltages } from '@/app/services/lookups'
 import type { Figure } from '@/components/charts/drawing'
 import { shortPage } from '@/components/loading/paged-list'
@@ -49,14 +49,11 @@ export async function byUnit(metric: Metric) {
 
 /** A unit is sent as its id in the production system, but its voltages are requested by its name. */
 export const place = {
-  unit: { label: '运维单位', all: '运维单位', clears: ['voltage'], load: () => units('pmsId') },
-  voltage: {
-    label: '电压等级',
-    all: '电压等级',
-    clears: [],
-    load: ({ unit }) => voltages('channel/skVoltSelect', { query: { ywdw: unit.value && unit.text } }),
-  },
-} satisfies Record<string, Level<'unit' | 'voltage'>>
+  unit: filterLevel<'voltage'>('运维单位', () => units('pmsId'), ['voltage']),
+  voltage: filterLevel<'unit'>('电压等级', ({ unit }) =>
+    voltages('channel/skVoltSelect', { query: { ywdw: unit.value && unit.text } }),
+  ),
+}
 
 export const businesses = async () => asOptions(...(await dictionary('199')).map(({ text }) => text))
 
