@@ -102,17 +102,11 @@ export async function loadPage(pageNo: number, { name = '', unit = '', voltage =
 }
 
 /** The list is searched by name, which may also be part of another line's: a row that names another id is ignored. */
-export async function loadRow(id: string, name: string) {
-  let unnamed: LoadRow | undefined
-  const own = await findRow(
+export const loadRow = (id: string, name: string) =>
+  findRow(
     (pageNo) => loadPage(pageNo, { name }),
-    (row) => {
-      if (!row.pmsLineId) unnamed ??= row
-      return String(row.pmsLineId) === String(id)
-    },
+    ({ pmsLineId }) => !pmsLineId || String(pmsLineId) === String(id),
   )
-  return own ?? unnamed
-}
 
 export interface LoadCurve {
   time?: Text[] | null
