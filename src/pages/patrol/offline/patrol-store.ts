@@ -90,12 +90,6 @@ export const photosOf = (kind: Kind, patrols: OfflinePatrol[], days: Days) =>
     return parseRows<OfflinePhoto>(await withTimeout(60_000, asked))
   }).catch(() => Promise.reject(new Refusal('图片读取失败')))
 
-/** Returns the patrols that are marked as sent, in whichever list the phone has them. */
-export async function markedIn(days: Days) {
-  const found = await Promise.all([patrolsOf('unsent', days), patrolsOf('sent', days)])
-  return found.flat().filter(({ ins_status }) => isSent(ins_status))
-}
-
 /** Returns the creation times of the unsent patrols outside a range of days, oldest first. */
 export async function unsentOutside([first, last]: Days) {
   const others: Days[] = [
@@ -119,7 +113,7 @@ function parseRows<T>(text: string): T[] {
 
 /** Resolves with whether the shell confirmed the status update in time. */
 const confirmed = (mark: () => Promise<void>) =>
-  askInTurn(() => withTimeout(5000, mark())).then(
+  askInTurn(() => withTimeout(60_000, mark())).then(
     () => true,
     () => false,
   )

@@ -1,7 +1,8 @@
 import { createServices } from '@sandbox/services'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { day, dayAfter } from '@/app/services/dates'
-import { readJson, store } from '@/app/services/local-storage'
+import { waitingDrafts } from '@/app/services/drafts'
+import { store } from '@/app/services/local-storage'
 import {
   answering,
   button,
@@ -147,7 +148,7 @@ test.each<
     const arrived = patrolsOf(world).filter(({ id }) => id === 'p1')
     expect(arrived.map(({ photos }) => photos.length)).toEqual([3])
     expect(pictures.every(({ pic_status }) => pic_status)).toBe(true)
-    await expect.poll(() => readJson('offlineUploads')).toEqual({})
+    await expect.poll(waitingDrafts).toEqual([])
   },
 )
 
@@ -183,21 +184,15 @@ test('a phone that cannot mark a patrol sends it no second time', async () => {
   expect([count(photo), count(link), count(record)]).toEqual([3, 1, 1])
 })
 
-test('what the phone has marked without saying so is not left to do', async () => {
-  const { answers, patrol, pictures } = phone()
-  const saysNothing = () => new Error('busy')
-  answers['OfflinePlugin.updataRecodeStatus'] = () => {
-    patrol.ins_status = 1
-    return saysNothing()
-  }
+test('photos that the phone has marked without saying so are not sent again', async () => {
+  const { answers, pictures } = phone()
   answers['OfflinePlugin.updataImgStatus'] = () => {
     for (const picture of pictures) picture.pic_status = 1
-    return saysNothing()
+    return new Error('busy')
   }
   await openScreen('offLineUpload')
   await tapFirst('记录上传')
   await expect.element(left).toHaveTextContent('图片已上传，手机未能标记')
-  await expect.element(left).not.toHaveTextContent('记录已上传')
   await sentTab()
   await tapFirst('继续上传')
   await expect.element(left).not.toBeInTheDocument()
@@ -414,4 +409,23 @@ test('an upload is given up in the list only once it has ended', async () => {
   answers.lose()
   await told('第1张图片上传失败，请找到该记录，点“继续上传”')
   await expect.element(button('放弃')).toBeEnabled()
+})
+
+test('an upload that was given up is said to be unfinished nowhere, and can be begun again', async () => {
+  const { pictures } = phone()
+  failingOnce(photo, 1, 'before', lost)
+  await openScreen('offLineUpload', { as: 'zhaolei' })
+  await tapFirst('记录上传')
+  await expect.element(left).toHaveTextContent('第1张图片上传失败')
+  await idle()
+  await open('waiting')
+  await button('放弃').click()
+  await page.getByRole('dialog').getByRole('button', { name: '放弃' }).click()
+  await told('没有未提交的内容')
+  await open('offLineUpload')
+  await sentTab()
+  await expect.element(button('继续上传')).toBeVisible()
+  await expect.element(left).not.toBeInTheDocument()
+  await tapFirst('继续上传')
+  await expect.poll(() => pictures.every(({ pic_status }) => pic_status)).toBe(true)
 })
