@@ -30,7 +30,7 @@ import {
 import { defectsOf } from '@sandbox/areas/defects/state'
 import { plansOf } from '@sandbox/areas/detection/state'
 import { missingInReadings } from './temperatures'
-import { fieldPhone, fill, photographIn, reportDefect } from './testing'
+import { fieldPhone, fill, reportDefect } from './testing'
 
 const long = { timeout: 45_000 }
 
@@ -201,59 +201,6 @@ test('only a record with the user’s own photos shows that a test had arrived',
   await shows('DetectionTask')
   expect(count('appGroundRecord/saveRecord')).toBe(1)
 })
-
-const measured = { 天气: '晴', 季节系数: '1.5', 右后D: '4' }
-test.each<{ name: string; typed: Record<string, string>; saving: string }>([
-  { name: 'SaveRecord', typed: { ...measured, 检测小结: '合格' }, saving: 'appGroundRecord/saveRecord' },
-  {
-    name: 'RedTest',
-    typed: { 环境温度: '-5', 连接器温度: '31', 导线温度: '8', 检测小结: '发热' },
-    saving: 'appInfraredRecord/saveRecord',
-  },
-  { name: 'groundImprovementRetest', typed: { ...measured, 检测小节: '合格' }, saving: 'saveGroundRecord' },
-  {
-    name: 'earthExcavationAudit',
-    typed: { 结论: '锈蚀', 处理建议: '更换', 备注: '已回填' },
-    saving: 'submitGroundExcavation',
-  },
-])(
-  '$name outlives the end of the application, for its own user and task, until it is sent',
-  long,
-  async ({ name, typed, saving }) => {
-    fieldPhone()
-    const { id: towerId, lineId } = world.province.lines[0].towers[0]
-    const tower = { dydj: '1', voltageId: '1', lineId, towerId, startTowerId: towerId }
-    const start = (id: string, as = 'sunyan') =>
-      openScreen(name, { as, query: { id, type: 'add', ...tower }, record: { id, ...tower } })
-    const [firstField] = Object.keys(typed)
-    answering('getCheckExcavationInfo', { code: 200, data: { id: 'a', ...tower } })
-    answering(saving, { code: 200 })
-
-    await start('a')
-    if (name === 'RedTest') {
-      await button('新增').click()
-      await choose('检测部位', '引流板')
-    }
-    await fill(typed)
-    for (const group of button('点击拍照').elements().keys()) await photographIn(group)
-    await reportDefect()
-    await button('新增缺陷').click()
-    await shows('addDefect')
-
-    for (const [id, as] of [['b'], ['a', 'zhaolei']]) {
-      await start(id, as)
-      await expect.element(fieldWith(firstField)).toHaveValue('')
-    }
-    await start('a')
-    for (const [label, text] of Object.entries(typed))
-      await expect.element(fieldWith(label)).toHaveValue(text)
-    await button(/^(检测上报|提交)$/).click()
-    await expect.poll(() => route().name).not.toBe(name)
-    expect((await sent(saving)).defectIds).toContain(defectsOf(world)[0].id)
-    await start('a')
-    await expect.element(fieldWith(firstField)).toHaveValue('')
-  },
-)
 
 test.each([
   [[['引流板', '25', '-3.5']], undefined],

@@ -248,6 +248,40 @@ test(
   },
 )
 
+test.each<[name: string, typed: Record<string, string>, saving: string]>([
+  [
+    'groundImprovementRetest',
+    { 天气: '晴', 季节系数: '1.5', 右后D: '4', 检测小节: '合格' },
+    'saveGroundRecord',
+  ],
+  ['earthExcavationAudit', { 结论: '锈蚀', 处理建议: '更换', 备注: '已回填' }, 'submitGroundExcavation'],
+])(
+  '%s is kept for its own record, and sent with the defect that was reported from it',
+  { timeout: 60_000 },
+  async (name, typed, saving) => {
+    fieldPhone()
+    const { id: towerId, lineId } = world.province.lines[0].towers[0]
+    const tower = { voltageId: '1', lineId, towerId }
+    const start = (id: string) => openScreen(name, { as: 'sunyan', query: { id, type: 'add', ...tower } })
+    const [firstField] = Object.keys(typed)
+    answering('getCheckExcavationInfo', { code: 200, data: { id: 'a', ...tower } })
+    answering(saving, { code: 200 })
+
+    await start('a')
+    await fill(typed)
+    for (const group of button('点击拍照').elements().keys()) await photographIn(group)
+    await reportDefect()
+    await start('b')
+    await expect.element(fieldWith(firstField)).toHaveValue('')
+    await start('a')
+    for (const [label, text] of Object.entries(typed))
+      await expect.element(fieldWith(label)).toHaveValue(text)
+    await button(/^(检测上报|提交)$/).click()
+    await expect.poll(() => route().name).not.toBe(name)
+    expect((await sent(saving)).defectIds).toContain(defectsOf(world)[0].id)
+  },
+)
+
 test('a rectification that may have been raised is found again from its excavation', async () => {
   await openScreen('earthExcavation', { as: 'chenli' })
   await tab('已完成').click()

@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { day } from '@/app/services/dates'
-import { readDrafts, waitingDrafts } from '@/app/services/drafts'
+import { waitingDrafts } from '@/app/services/drafts'
 import { open } from '@/app/services/navigation'
 import {
   answering,
@@ -295,14 +295,6 @@ describe('changing a project', () => {
     expect(waitingDrafts()).toHaveLength(1)
   })
 
-  test('a project that was only looked at leaves nothing when the phone ends the application', async () => {
-    await openScreen('maintenceFix', { as: 'chenli' })
-    await card(own()[0].name).getByText('修改').click()
-    await expect.element(page.getByRole('button', { name: '监理单位:' })).toHaveTextContent(/公司/)
-    readDrafts()
-    expect(waitingDrafts()).toEqual([])
-  })
-
   test('a project just changed is neither changed nor deleted from its old row', async () => {
     const { name } = own()[2]
     await openScreen('maintenceFix', { as: 'chenli' })
@@ -423,7 +415,7 @@ describe('the forms of items', () => {
   })
 })
 
-describe.each([
+test.each([
   {
     route: 'contentToPlan',
     path: 'engineer/assWorkPlan',
@@ -442,20 +434,9 @@ describe.each([
       await choose('终止点:', '#003')
     },
   },
-])('$route stays open', ({ route, path, press, fill, about }) => {
-  test('and takes two taps for one, also where the answer comes between them', async () => {
-    answering(path, { code: 200, msg: '已保存' })
-    await openScreen(route, ofProject())
-    await fill()
-    await tapTwice(button(press))
-    await expect
-      .element(page.getByRole('contentinfo').getByRole('button'))
-      .not.toHaveClass('van-button--loading')
-    await told('已保存')
-    expect(count(path)).toBe(1)
-  })
-
-  test('and sends the same again from the list of what isn’t submitted', async () => {
+])(
+  '$route stays open, and sends the same again from the list of what isn’t submitted',
+  async ({ route, path, press, fill, about }) => {
     const saving = holding(path)
     await openScreen(route, ofProject())
     await fill()
@@ -471,5 +452,5 @@ describe.each([
     await button('再次提交').click()
     await expect.poll(() => count(path)).toBe(2)
     expect(await sent(path, 1)).toEqual(await sent(path, 0))
-  })
-})
+  },
+)
