@@ -12,6 +12,8 @@ export interface Details {
   address(entry: string): string
   /** Returns the text after the pictures' heading. */
   countLabel(pictures: number): string
+  /** A tap shows that one picture only. */
+  alone?: boolean
 }
 
 const units = ['', '°C', '%', 'm/s', '风']
@@ -43,6 +45,7 @@ export const atObservedStation: Details = {
   read: observation.stationReport,
   address: (entry) => entry,
   countLabel: () => '',
+  alone: true,
 }
 
 export const atTower: Details = {
@@ -58,4 +61,5 @@ export const atTower: Details = {
   pictures: 'pic_url',
   address: (entry) => entry,
   countLabel: String,
+  alone: true,
 }

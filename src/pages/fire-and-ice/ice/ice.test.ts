@@ -424,10 +424,13 @@ test("the user's own stations go with their days; a cleared day leaves them unti
   expect(await sent('findUserStation')).toMatchObject({ begin_time: '', end_time: day() })
 })
 
-test('the count in the chosen ice state follows unit and days', async () => {
-  answering('findIceStatus', { code: 200, data: [{ num: 9 }, { num: 1 }] })
+test('an ice state can be chosen before its reports are counted; its count follows unit and days', async () => {
+  const counts = holding('findIceStatus')
   await openScreen('fireshangbao', { query: { active: '1' } })
-  await choose('覆冰情况', '有覆冰(9)')
+  await choose('覆冰情况', '有覆冰')
+  await expect.poll(() => sent('findIcereportData?')).toMatchObject({ icestatus: 1 })
+  counts.release({ code: 200, data: [{ num: 9 }, { num: 1 }] })
+  await expect.element(page.getByRole('group').last()).toHaveTextContent('有覆冰(9)')
   answering('findIceStatus', { code: 200, data: [{ num: 2 }, { num: 1 }] })
   await choose('运维单位', '云汉公司')
   await expect.element(page.getByRole('group').last()).toHaveTextContent('有覆冰(2)')
@@ -435,6 +438,21 @@ test('the count in the chosen ice state follows unit and days', async () => {
   await page.getByRole('button', { name: '开始时间' }).click()
   await button('确认').click()
   await expect.element(page.getByRole('group').last()).toHaveTextContent('有覆冰(5)')
+})
+
+test("a station's pictures are swiped through, a tower's shown one by one", async () => {
+  const report = { reportor: '赵磊', recordid: 'R1', key_id: 'R1', PIC_URL: '/a,/b,/c', pic_url: '/a,/b,/c' }
+  answering('iceWatch/find', { code: 200, data: [report] })
+  for (const [screen, position] of [
+    ['icestationList', '2 / 3'],
+    ['iceLine', '1 / 1'],
+  ] as const) {
+    // prettier-ignore
+    await openScreen(screen)
+    await cardsWith('赵磊').click()
+    await button('查看照片2').click()
+    await told(position)
+  }
 })
 
 test('the calculator needs no service, and each result follows only its own field', async () => {
