@@ -4,6 +4,7 @@ import { day, month } from '@/app/services/dates'
 import {
   answering,
   button,
+  cards,
   choose,
   count,
   goodAnswer,
@@ -327,6 +328,17 @@ test('the filter counts on 确定 for every page and count; a state only changes
     states.map((deal_status) => ({ pageNo: 1, pageSize, params: { ...params, deal_status } }))
   await expect.poll(() => pages('queryalgorithmlistNew', 10)).toEqual(inStates(10, 1, 4))
   expect(await pages('queryalgorithmlistNew', 1)).toEqual(inStates(1, 1, 2, 5, 4))
+})
+
+test('whoever judges an alarm further down the list stays there', async () => {
+  const open = today(isDamage, '1').length
+  expect(open).toBeGreaterThan(11)
+  await centre()
+  await button('加载外破告警').click()
+  await expect.poll(() => cards().elements().length).toBe(open)
+  await button('审核').last().click()
+  await judge('误报')
+  await expect.poll(() => cards().elements().length).toBe(open - 1)
 })
 
 test('days in the wrong order are refused', async () => {
