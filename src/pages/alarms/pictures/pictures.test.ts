@@ -6,6 +6,7 @@ import {
   buttonWith,
   choose,
   count,
+  networkError,
   openScreen,
   page,
   requestsTo,
@@ -40,6 +41,18 @@ test("the recognition's figures lead to their pictures, and each chart keeps its
   await shows('todaycalcpic')
   await button('返回').click()
   await expect.element(buttonWith('本月').first()).toHaveAttribute('aria-pressed', 'true')
+})
+
+test('the figures stay while they are read again, also if that fails', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  await openScreen('personai')
+  const pictures = expect.element(buttonWith('全部图片'))
+  await pictures.toHaveTextContent(/\d/)
+  answering('bigdataapplication', networkError())
+  vi.setSystemTime(Date.now() + 600_000)
+  document.dispatchEvent(new Event('visibilitychange'))
+  await told('加载失败，点击重试')
+  expect(buttonWith('全部图片').element().textContent).toMatch(/\d/)
 })
 
 test("another unit takes back line and voltage; a warning leads to its device's day", async () => {
