@@ -16,6 +16,7 @@ import {
   pressBack,
   sent,
   shows,
+  sleep,
   success,
   told,
 } from '@/testing'
@@ -64,6 +65,18 @@ test("a person's window leads to their track, and the back key closes it first",
   await expect.element(buttonWith('开始回放')).toBeVisible()
   await expect.element(page.getByRole('slider', { name: '回放速度' })).toHaveTextContent('50')
   expect(await sent('getTourRouteList')).toEqual({ userId: 'id-李航' })
+})
+
+test('a replay goes on after a break, whatever the track is by then', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  answering('getTourRouteList', points([110.5, 31.2], [110.51, 31.2]))
+  await openScreen('trackView', { as: 'chenli', record: out })
+  await expect.element(buttonWith('开始回放')).toBeVisible()
+  answering('getTourRouteList', success([]))
+  vi.setSystemTime(Date.now() + 600_000)
+  document.dispatchEvent(new Event('visibilitychange'))
+  await sleep(2500)
+  await expect.element(buttonWith('开始回放')).toBeVisible()
 })
 
 test('a choice empties the levels below it, and only the last choice is shown', async () => {
