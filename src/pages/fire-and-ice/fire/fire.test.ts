@@ -290,7 +290,7 @@ test('another line takes the tower away, and a typed name is not sent under the 
   })
 })
 
-test('an edit is not checked, and keeps the place of its record while the phone knows none', async () => {
+test('an edit is not checked; it names the place of the phone or, while there is none, of its record', async () => {
   const record = Object.assign(firesOf(world)[0], {
     levelid: 'Fire_X',
     fire_TYPE: '',
@@ -309,6 +309,11 @@ test('an edit is not checked, and keeps the place of its record while the phone 
     levelid: 'Fire_Three_Level',
     fire_pic_url: '',
   })
+
+  answering('demo/position', { longitude: 110.1, latitude: 31.03 })
+  await openScreen('addFire', { record })
+  await button('修改').click()
+  await expect.poll(() => sent('updateFire')).toMatchObject({ lat: 31.03, lon: 110.1 })
 })
 
 /** What somebody finds where an alarm was raised, so that nothing is left to fill in but the end of the fire */
