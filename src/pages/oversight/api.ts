@@ -3,6 +3,7 @@ import { mapData, patrols, platform } from '@/app/services/backends'
 import { day, month, type Days } from '@/app/services/dates'
 import { isAccepted, listOf, Refusal, type Fields } from '@/app/services/http'
 import { options } from '@/app/services/lookups'
+import { decoded } from '@/app/services/references'
 import type { Figure } from '@/components/charts/drawing'
 import { shortPage } from '@/components/loading/paged-list'
 import { lngLat, type Bounds } from '@/map'
@@ -101,7 +102,7 @@ export const filterLevels = {
   },
 }
 
-export type StaffRow = Partial<
+type StaffRow = Partial<
   Record<'companyName' | 'lineName' | 'empName' | 'positionName' | 'phoneNumber', string>
 >
 
@@ -122,11 +123,16 @@ export interface LineArrivalRow {
   gtddl?: number | string
 }
 
-export const arrivalPage = async (pageNo: number, pageSize: number, params: Fields) =>
-  shortPage(
-    await platform.ask<LineArrivalRow[]>('ydxj/lineInPlaceAnalysis', { json: { pageNo, pageSize, params } }),
-    pageSize,
-  )
+export async function arrivalPage(pageNo: number, pageSize: number, params: Fields) {
+  const json = { pageNo, pageSize, params }
+  const page = shortPage(await platform.ask<LineArrivalRow[]>('ydxj/lineInPlaceAnalysis', { json }), pageSize)
+  const rows = page.rows.map((row) => ({
+    ...row,
+    lineName: decoded(row.lineName),
+    voltageGrade: decoded(row.voltageGrade),
+  }))
+  return { ...page, rows }
+}
 
 export type DetectionRow = Partial<
   Record<
