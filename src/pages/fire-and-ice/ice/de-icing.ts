@@ -1,5 +1,5 @@
 /** The current that melts the ice off a conductor, and how long that takes. Nothing is rounded or checked. */
-export interface Conductor {
+interface Conductor {
   /** mm, Ω/km, °C, m/s, mm, as typed */
   lineDiameter: string
   lineResistance: string
