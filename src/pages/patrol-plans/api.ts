@@ -80,7 +80,7 @@ const pageSize = 7
 const page = async <T>(path: string, form: Fields, pageNo: number) =>
   patrolPage(await patrols.ask<T[]>(path, { form }), pageNo, pageSize)
 
-export interface PlanSearch {
+interface PlanSearch {
   voltageId: string
   lineId: string
   towerId?: ''

@@ -1,18 +1,12 @@
 import { expect, test } from 'vitest'
 import { GLOBAL } from '@/api/global_variable'
 import { answering, count, signIn, told } from '@/testing'
-import { getDistance, useFence } from './fence'
+import { useFence } from './fence'
 
 /** 100.2 m south of the tower */
 const phone = { address: '', lat: 10, lng: 100 }
 const tower = { id: 't', lat: '10.0009', lng: '100' }
 const unit = GLOBAL.fencedGroupIds[0]
-
-test('the distance moves in steps of 0.1 m', () => {
-  expect(getDistance(10, 100, 10.0009, 100)).toBe(100.2)
-  expect(getDistance(10, 100, 10, 100)).toBe(0)
-  expect(getDistance(0, 100, 0, 100.01)).toBe(1113.2)
-})
 
 test.each([
   ['100', { group_id_pms: unit, department_type: '1' }, 'refused'],

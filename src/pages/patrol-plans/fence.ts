@@ -9,17 +9,12 @@ import type { Position } from '@/app/services/photos'
 import { getUserInfo } from '@/app/services/roles'
 import { useVisit } from '@/app/services/visit'
 import { useReading } from '@/components/loading/reading'
+import { distance } from '@/map'
 import type { PatrolTask } from './api'
 
 /** Metres between two places given in degrees, in steps of 0.1 */
-export function getDistance(lat1: number, lng1: number, lat2: number, lng2: number) {
-  const radians = (degrees: number) => (degrees * Math.PI) / 180
-  const [from, to] = [radians(lat1), radians(lat2)]
-  const half = (angle: number) => Math.sin(angle / 2) ** 2
-  const arc =
-    2 * Math.asin(Math.sqrt(half(from - to) + Math.cos(from) * Math.cos(to) * half(radians(lng1 - lng2))))
-  return Math.round(arc * 6378.137 * 10_000) / 10
-}
+const getDistance = (lat1: number, lng1: number, lat2: number, lng2: number) =>
+  Math.round(distance([lng1, lat1], [lng2, lat2]) * 10) / 10
 
 /** Requests the user's unit right away. */
 export function useFence() {

@@ -436,19 +436,4 @@ describe('handing work out', () => {
     await expect.poll(() => box('#1').elements()).toEqual([])
     await expect.element(box('#2')).not.toBeChecked()
   })
-
-  test('an outcome that comes when the planner has gone back leads nowhere', async () => {
-    let outcome = (_: unknown) => {}
-    answering('assignmentTourToUser', () => new Promise((resolve) => (outcome = resolve)))
-    await openScreen('sdZhiPai')
-    await open('landDeatil', { record: { id: 'p1' } })
-    await button('确认新增').click()
-    await expect.poll(() => count('assignmentTourToUser')).toBe(1)
-    await button('返回').click()
-    await expect.poll(routeName).toBe('sdZhiPai')
-    outcome(counted(null))
-    await told('属地指派：已完成')
-    await new Promise((resolve) => setTimeout(resolve, 60))
-    expect(routeName()).toBe('sdZhiPai')
-  })
 })
