@@ -77,13 +77,13 @@ test('the title counts by the root, and only the units that head the tree are of
 })
 
 test('what is seen again after ten minutes keeps its place in the list', async () => {
-  vi.useFakeTimers({ toFake: ['Date'] })
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 600_000 })
   await openScreen('faultDistributed', { as: 'admin' })
   await buttonWith('加载更多').click()
   const faults = () => page.getByRole('article').elements()
   await expect.poll(faults).toHaveLength(10)
   answering('getDistributedTree', { code: 200, data: [{ id: '0', name: '全省(12/9)' }] })
-  vi.setSystemTime(Date.now() + 600_000)
+  vi.useRealTimers()
   document.dispatchEvent(new Event('visibilitychange'))
   await told('分布式故障(9/12)')
   await expect.poll(faults).toHaveLength(10)
