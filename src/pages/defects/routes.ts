@@ -1,8 +1,16 @@
 import { screen, sheet } from '@/app/services/lives'
 
+const statistics = {
+  life: 'until-map' as const,
+  tellsMap: true,
+  page: () => import('./StatisticsOverview.vue'),
+}
+
 /** Defects */
 export default [
-  sheet('/defect', { life: 'until-map', tellsMap: true, page: () => import('./StatisticsOverview.vue') }),
+  // One page counts defects and hidden dangers.
+  sheet('/defect', statistics),
+  sheet('/hiddenDanger', statistics),
   sheet('/defectList', { life: 'detours', page: () => import('./StatisticsList.vue') }),
   sheet('/defectDetails', { life: 'visit', page: () => import('./StatisticsDetail.vue') }),
   screen('/defectManager', { life: 'arrow', page: () => import('./DefectList.vue') }),

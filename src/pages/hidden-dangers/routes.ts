@@ -32,12 +32,6 @@ export default [
   screen('/inspectorRectificationDetail', { life: 'visit', page: () => import('./orders/OrderDetail.vue') }),
   screen('/inspectorRectificationCheck', { life: 'visit', page: () => import('./orders/OrderHandling.vue') }),
 
-  // One page counts defects and hidden dangers.
-  sheet('/hiddenDanger', {
-    life: 'until-map',
-    tellsMap: true,
-    page: () => import('../defects/StatisticsOverview.vue'),
-  }),
   sheet('/yhList', { life: 'detours', page: () => import('./statistics/StatisticsList.vue') }),
   sheet('/yhDetails', { life: 'visit', page: () => import('./statistics/StatisticsDetail.vue') }),
 ]
