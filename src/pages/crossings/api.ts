@@ -4,7 +4,8 @@ import { GLOBAL } from '@/api/global_variable'
 import { backend, platform, system } from '@/app/services/backends'
 import { upload, type Answer, type Fields, type Text } from '@/app/services/http'
 import { numberedOptions } from '@/app/services/levels'
-import { options } from '@/app/services/lookups'
+import { dictionary, options } from '@/app/services/lookups'
+import { pictureUrl } from '@/app/services/pictures'
 import { shortPage } from '@/components/loading/paged-list'
 
 export type Code = string | number | null
@@ -62,6 +63,9 @@ export const crossedObjects = numberedOptions(1, [
 
 /** Parent codes in the business dictionary */
 export const dictionaries = { tensionForm: '123', crossedObject: '124', dangerType: '126', governance: '127' }
+
+/** Loads a filter's options from the business dictionary. */
+export const entriesOf = (parentCode: string) => () => dictionary(parentCode, { as: 'multipart' })
 
 // --- Lists
 
@@ -144,7 +148,7 @@ export const photoGroups = {
   small: { title: '小号侧照片', type: '1', countField: 'smallCount' },
   big: { title: '大号侧照片', type: '0', countField: 'bigCount' },
 } as const
-export type PhotoGroup = (typeof photoGroups)[keyof typeof photoGroups]
+type PhotoGroup = (typeof photoGroups)[keyof typeof photoGroups]
 
 export const photosIn = (record: CrossingRecord, { countField }: PhotoGroup) =>
   parseInt(String(record[countField])) || 0
@@ -174,17 +178,15 @@ export function uploadFile(photo: File, at: number, id: string, type: string) {
   })
 }
 
-const imageUrl = (query: Record<string, Code | undefined>) =>
-  `${GLOBAL.paramURL}/image/ioReadImage?connection-from=app` +
-  Object.entries(query)
-    .map(([key, value]) => `&${key}=${encodeURIComponent(value ?? '')}`)
-    .join('')
-
 /** A picture's URL. Each screen passes other parameters to the image service. */
 export const addressIn = {
-  ledger: ({ file_url }: CrossingPicture) => imageUrl({ imagePath: file_url }),
-  patrol: ({ oss_url }: CrossingPicture) =>
-    imageUrl({ imagePath: oss_url, transfer_oss: 1, disk_path: oss_url }),
-  form: ({ file_url, oss_status, oss_url }: CrossingPicture) =>
-    imageUrl({ imagePath: file_url, transfer_oss: oss_status, disk_path: oss_url, 'data-original': oss_url }),
+  ledger: ({ file_url }: CrossingPicture) => pictureUrl.path(file_url),
+  patrol({ oss_url }: CrossingPicture) {
+    const key = encodeURIComponent(oss_url ?? '')
+    return `${pictureUrl.path(oss_url)}&transfer_oss=1&disk_path=${key}`
+  },
+  form({ file_url, oss_status, oss_url }: CrossingPicture) {
+    const key = encodeURIComponent(oss_url ?? '')
+    return `${pictureUrl.path(file_url)}&transfer_oss=${oss_status ?? ''}&disk_path=${key}&data-original=${key}`
+  },
 }

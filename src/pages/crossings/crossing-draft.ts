@@ -87,7 +87,7 @@ export function fieldsOf(record: CrossingRecord) {
   }
 }
 
-export type CrossingFields = ReturnType<typeof fieldsOf>
+type CrossingFields = ReturnType<typeof fieldsOf>
 
 /** A line and all that stands on it: whoever changes one of these sends them all. */
 export const together = ['place', 'onLine']

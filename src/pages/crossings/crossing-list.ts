@@ -4,8 +4,7 @@ import { units, voltages } from '@/app/services/lookups'
 import { onFiled } from '@/app/services/visit'
 import { useFilter } from '@/components/choices/filter'
 import { usePagedList } from '@/components/loading/paged-list'
-import { crossedObjects, crossingPage, dictionaries, tensionForms } from './api'
-import { entriesOf } from './filters'
+import { crossedObjects, crossingPage, dictionaries, entriesOf, tensionForms } from './api'
 
 const kinds = {
   ledger: {
