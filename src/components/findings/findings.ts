@@ -109,8 +109,7 @@ export function useOrigin(kind: Kind, collector?: () => Draft | undefined) {
   function join(id: string) {
     const form = draftOf(record?.collector) ?? collector?.()
     const { findings = [] } = (form?.fields ?? {}) as Partial<Collecting>
-    if (form && isEditable(form) && !findings.some((one) => one.id === id))
-      findings.push({ kind, id, towerId: given('towerId') })
+    if (form && isEditable(form)) findings.push({ kind, id, towerId: given('towerId') })
   }
   return {
     /** Passes on the answer to the report. */

@@ -4,6 +4,7 @@ import { fillByItself } from '@/app/services/input'
 import type { PickItem } from '@/app/services/levels'
 import { useVisit } from '@/app/services/visit'
 import { useReading } from '../loading/reading'
+import { optionOf } from './progress'
 import type { LineTowerSegment } from './segments'
 
 type PlaceLevel = 'voltage' | 'line' | 'tower'
@@ -20,14 +21,10 @@ export function usePlaceProposal(
   return useReading(async () => {
     const [first] = dangerId && !isChosen() ? await read(dangerId) : []
     if (!first?.line_id || isChosen() || !isEditable(draft)) return
-    const option = (text: unknown, value: unknown) => ({
-      text: String(text ?? ''),
-      value: String(value ?? ''),
-    })
     const place = {
-      voltage: option(first.voltageName, first.DYDJ),
-      line: option(first.line_name, first.line_id),
-      tower: option(first.start_tower_name, first.start_tower_id),
+      voltage: optionOf(first.DYDJ, first.voltageName),
+      line: optionOf(first.line_id, first.line_name),
+      tower: optionOf(first.start_tower_id, first.start_tower_name),
     }
     fillByItself(draft, () => levels.forEach((level) => (chosen[level] = place[level])))
   })

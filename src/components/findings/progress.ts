@@ -36,7 +36,7 @@ export const progressFrom = (
 })
 
 /** Whether a step's title ends with the signed-in user's name, and not with a longer one */
-export function isOwn(title: string) {
+function isOwn(title: string) {
   const { userName } = currentUser() ?? {}
   return (
     Boolean(userName) && title.endsWith(userName!) && /(^|[\s】])$/.test(title.slice(0, -userName!.length))

@@ -11,7 +11,6 @@ import { currentUser } from '@/app/services/user'
 import type { Step } from '@/components/findings/HistorySteps.vue'
 import { progressFrom } from '@/components/findings/progress'
 import { patrolPage } from '@/components/loading/paged-list'
-import { toneOf } from '@/components/records/tones'
 
 export interface DefectRow {
   id: string
@@ -132,9 +131,8 @@ export const progressOf = (defect: Partial<DefectRecord> = {}) =>
   )
 export const getProgress = async (defectId: string) => progressOf(await getDefectRecordInfo(defectId))
 
-/** Returns a grade with its colour, or `undefined` for any other name. */
-export const gradeOf = (name: Text) =>
-  name && ['一般', '严重', '危急'].includes(name) ? { name, color: toneOf(name) } : undefined
+/** Returns the name of a grade, or `undefined` for any other name. */
+export const gradeOf = (name: Text) => (name && ['一般', '严重', '危急'].includes(name) ? name : undefined)
 
 /** The field names of a history entry, which differ between defects and repairs */
 export type HistoryFields = Record<'team' | 'person' | 'time' | 'text' | 'photos', string>

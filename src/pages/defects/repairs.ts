@@ -6,7 +6,7 @@ import { progressFrom } from '@/components/findings/progress'
 import { patrolPage } from '@/components/loading/paged-list'
 import { stepsOf, type HistoryFields } from './api'
 
-export interface DefectRepairRow {
+interface DefectRepairRow {
   id: string
   /** Who does the repair */
   name?: Text
@@ -67,9 +67,7 @@ export const delDefectRepairInfo = (repairId: string) =>
   patrols.send('appDefectRepair/delDefectRepairInfo', { form: { repairId } })
 
 /** "3" is a step on the way, "1" hands the work in; the audit passes it with "2" or sends it back with "0". */
-export type Deal = '3' | '1' | '2' | '0'
-
-export const addDefectRepairDeal = (repairId: string, dealContent: string, status: Deal, photos: Photo[]) =>
+export const addDefectRepairDeal = (repairId: string, dealContent: string, status: string, photos: Photo[]) =>
   patrols.send('appDefectRepair/addDefectRepairDeal', {
     multipart: {
       repairId,

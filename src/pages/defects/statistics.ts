@@ -5,14 +5,14 @@ import type { Figure } from '@/components/charts/drawing'
 import { statisticsPages, type RecordType } from '@/components/findings/statistics'
 
 /** 1 the day, 2 the month, 3 the year */
-export type DateType = 1 | 2 | 3
+type DateType = 1 | 2 | 3
 
 type List = Figure[] | null
 
 const read = <T>(path: string, query: Fields) =>
   patrols.read<T>(`ydxjdefectManage/${path}`, { app: true, query })
 
-export interface PeriodFigures {
+interface PeriodFigures {
   type?: string | number
   num?: Figure
   eliminateNum?: Figure

@@ -148,9 +148,7 @@ export const progressOf = ({ dangerBaseInfo, dangerDisposeList }: DangerDetail) 
     dangerBaseInfo?.danger_status,
     listOf<Disposal>(dangerDisposeList).map(stepOf),
   )
-/** A refusal says why: the danger may be gone. */
-export const getProgress = async (dangerId: string) =>
-  progressOf((await payloadOf(ask<DangerDetail>('getDangerDetailInfo', { dangerId }))) ?? {})
+export const getProgress = async (dangerId: string) => progressOf((await getDangerDetailInfo(dangerId)) ?? {})
 
 // --- Changing
 

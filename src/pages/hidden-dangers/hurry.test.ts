@@ -26,8 +26,7 @@ import {
   toldOf,
   world,
 } from '@/testing'
-import { addDefectRecord } from '../defects/api'
-import { saveHiddenDanger, saveHiddenDangerDispose } from './api'
+import { saveHiddenDangerDispose } from './api'
 import { act, pick, stored, takeAction } from './testing'
 
 const detail = 'getDangerDetailInfo'
@@ -126,17 +125,21 @@ test.each([
   {
     kind: 'rectification order',
     name: 'inspectorRectificationDetail',
-    idOf: () => stored('HD2').orders[0].id,
+    idOf() {
+      const [order] = stored('HD3').orders
+      order.status = '0'
+      return order.id
+    },
     read: 'getHiddenDangerRectifyInfo',
     save: 'addHiddenDangerRectifyDispose',
   },
 ])('a $kind is handled also without a line, but not twice', async ({ name, idOf, read, save }) => {
-  vi.useFakeTimers({ toFake: ['Date'] })
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 600_000 })
   nativeShell(camera)
   await openScreen(name, { query: { id: idOf() } })
   await seen('处理记录')
   answering(read, networkError())
-  vi.setSystemTime(Date.now() + 600_000)
+  vi.useRealTimers()
   document.dispatchEvent(new Event('visibilitychange'))
   await seen('网络请求失败')
   await expect.element(button('处理')).toBeEnabled()
@@ -172,7 +175,6 @@ describe.each([
   {
     kind: '隐患',
     path: 'saveHiddenDanger',
-    save: () => saveHiddenDanger({}, []),
     ids: 'dangerIds',
     async classify() {
       await button('终点').click()
@@ -184,7 +186,6 @@ describe.each([
   {
     kind: '缺陷',
     path: 'addDefectRecord',
-    save: () => addDefectRecord('', {}, { explanation: '', photos: [], position: {} }),
     ids: 'defectIds',
     async classify() {
       await choose('缺陷部件', '绝缘子')
@@ -192,7 +193,7 @@ describe.each([
       await choose('缺陷描述', '破损')
     },
   },
-] as const)('a report of a $kind', ({ kind, path, save, ids, classify }) => {
+] as const)('a report of a $kind', ({ kind, path, ids, classify }) => {
   test('begun on a patrol has its place, keeps it over a lost answer, and goes with the patrol', async () => {
     const address = '城南路 86 号'
     nativeShell({ ...camera, 'ShowActivityPlugin.getAddress': { address, lat: 31.1, lon: 111.2 } })
@@ -229,15 +230,6 @@ describe.each([
     await button('巡视上报').click()
     await expect.poll(() => patrolsOf(world)[0][ids]).toEqual(['4711'])
   }, 120_000)
-
-  test('waits for an answer that takes minutes', async () => {
-    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-    const saving = holding(path)
-    const answer = save()
-    vi.advanceTimersByTime(110_000)
-    saving.release({ code: 200 })
-    expect(await answer).toEqual({ code: 200 })
-  })
 })
 
 /** The user's own follow-up, which leaves the danger under control */

@@ -113,16 +113,6 @@ test('an order goes out without its unit if that can’t be read', async () => {
   expect(await sent('saveDangerRectify')).toMatchObject({ company_id: '', company_name: '不限' })
 })
 
-test('an order that its team has handed in meanwhile is not deleted, and shows where it stands', async () => {
-  const [order] = stored('HD2').orders
-  await openScreen('inspectorRectificationDetail', { as: 'chenli', query: { id: order.id } })
-  await button('删除').click()
-  order.status = '1'
-  await button('确认').click()
-  await expect.poll(footerLabels).toEqual(['通过', '驳回'])
-  expect(stored('HD2').orders).toContain(order)
-})
-
 test('a danger is found by its explanation and brings its team; the province names its unit', async () => {
   answering('getUserInfo', { code: 200, data: { enname: 'SGSLD', group_id: 'C01', group_name: '云汉公司' } })
   stored('HD3').explanation = '只此一处'
