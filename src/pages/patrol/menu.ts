@@ -50,8 +50,7 @@ import IconWarning from '~icons/ph/warning-duotone'
 import IconWarningDiamond from '~icons/ph/warning-diamond-duotone'
 import IconWrench from '~icons/ph/wrench-duotone'
 
-export interface AppMenuRow {
-  keyId?: string
+interface AppMenuRow {
   modelCode?: string | number
   modelName?: string | null
   samllType?: string | number

@@ -7,7 +7,7 @@ import { recordIn } from '@/app/services/bean'
 import { useOpened } from '@/app/services/visit'
 import type { Place, PlaceLevel, Row } from './api'
 
-export interface PatrolStart {
+interface PatrolStart {
   title: string
   place: Partial<Place>
   /** What cannot be chosen here */

@@ -4,7 +4,7 @@ import { wholeList } from '@/components/loading/paged-list'
 
 type Value = string | number | null
 
-export interface LineArrival {
+interface LineArrival {
   lineId: string
   lineName?: Value
   towerNum?: Value
@@ -12,7 +12,7 @@ export interface LineArrival {
   doneNum?: Value
 }
 
-export interface TowerArrival {
+interface TowerArrival {
   towerName?: Value
   userName?: Value
   /** The patrol's result, as display text */
