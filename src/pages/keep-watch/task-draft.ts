@@ -22,8 +22,8 @@ export const missingInTexts = ({ taskName, startDate, endDate }: ReturnType<type
 ]
 
 /** What a form's draft keeps of a group of checkboxes */
-export interface TickDraft {
-  ticked: PickItem[]
+interface TickDraft {
+  ticked: string[]
   /** The state of "全选" */
   all: boolean
 }
@@ -63,12 +63,9 @@ export function useTicks(
     )
   return reactive({
     boxes,
-    ticked: computed(() => draft.ticked.map(({ value }) => value)),
+    ticked: computed(() => draft.ticked),
     all: computed(() => draft.all),
-    tick(ids: string[]) {
-      const known = [...draft.ticked, ...(boxes.value ?? [])]
-      draft.ticked = ids.flatMap((id) => known.find(({ value }) => value === id) ?? [])
-    },
+    tick: (ids: string[]) => void (draft.ticked = ids),
     tickAll: (on: boolean) => void (draft.all = on),
   })
 }
