@@ -533,6 +533,30 @@ describe('nothing that was entered is lost, or filed twice', () => {
     expect(waitingDrafts()).toEqual([])
   })
 
+  test('by one outage: what was added meanwhile is not taken for what had arrived before', async () => {
+    phone()
+    await openOwnTower()
+    await summary.fill('甲')
+    answering(saving, arrivesUnanswered)
+    answering('getRecordList', networkError())
+    await file()
+    await told('网络请求失败，可能已经送达')
+    await file()
+    await button('修改内容').click()
+    await summary.fill('甲乙')
+    answering(saving, networkError())
+    await file()
+    await expect.poll(() => count(saving)).toBe(2)
+    await told('网络请求失败，可能已经送达')
+
+    answering(saving, goodAnswer)
+    answering('getRecordList', goodAnswer)
+    await file()
+    await button('再次提交').click()
+    await told('上报成功')
+    expect(await sent(saving)).toMatchObject({ tourContent: '甲乙' })
+  })
+
   test('by going on to the next tower after a lost answer: what may have arrived keeps its own', async () => {
     phone()
     answering('getNearTowerList', { code: 200, data: [{ XLMC: '汉东线', GTBH: '#009', OBJ_ID: 'T9' }] })
