@@ -10,7 +10,6 @@
  * | draft … | each draft under its own id (`drafts.ts`) | its acceptance, or its user |
  * | location | map home (the phone's position) | – |
  * | localVersion | update check (the installed version's code) | – |
- * | offlineUploads | upload of offline patrols | upload of offline patrols |
  * | saltTests | salt-density test, by user | – |
  * | wp_id | camera pictures (the device opened last) | a micro camera's back arrow |
  * | test1 | line detail and its tower list (the line opened last) | – |
@@ -28,7 +27,6 @@ export type StoredKey =
   | 'chaoshi'
   | 'location'
   | 'localVersion'
-  | 'offlineUploads'
   | 'saltTests'
   | 'wp_id'
   | 'test1'

@@ -8,22 +8,22 @@ import { tellFull } from './local-storage'
  * The camera may take seconds to cover the screen, and may never respond. Whoever has been back from it for a while without a
  * picture has cancelled.
  */
-let openedAt = 0
+let openedAt = -Infinity
 let awaitedUntil = 0
-export const awaitPicture = (ms = 60_000) => void (awaitedUntil = Date.now() + ms)
+export const awaitPicture = (ms = 60_000) => void (awaitedUntil = performance.now() + ms)
 export function openCamera() {
-  openedAt = Date.now()
+  openedAt = performance.now()
   awaitPicture(10_000)
   return () => {
-    openedAt = 0
+    openedAt = -Infinity
     awaitPicture(0)
   }
 }
-document.addEventListener('visibilitychange', () => openedAt && !document.hidden && awaitPicture(5000))
+document.addEventListener('visibilitychange', () => openedAt > 0 && !document.hidden && awaitPicture(5000))
 /** Whether a second tap comes too early */
-export const isOpeningCamera = () => Date.now() < openedAt + 2000
+export const isOpeningCamera = () => performance.now() < openedAt + 2000
 /** Whether there may be a picture soon, which belongs to the form */
-export const awaitsPicture = () => Date.now() < awaitedUntil
+export const awaitsPicture = () => performance.now() < awaitedUntil
 
 /** Pictures of this run: also those for which the phone has no room */
 const taken = new Map<string, File>()

@@ -7,8 +7,6 @@ import IconPerson from 'virtual:icons/ph/user-fill?raw'
 /** Adds the map server's tiles of the lines that match a CQL filter. */
 export const addLineTiles = (map: WebMap, filter: string, style = 'gorv:lineLayer_style') =>
   map.addWms(`${GLOBAL.geoServerURL}/gorv/wms?`, {
-    SRS: 'EPSG:3857',
-    FORMAT: 'image/png',
     VERSION: '1.1.1',
     LAYERS: 'gorv:view_pms_dxd',
     STYLES: style,

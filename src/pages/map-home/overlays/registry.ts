@@ -55,10 +55,7 @@ const zoning = (label: string, layer: string, legend: Legend, filter = ''): Over
   topic: 'zoning',
   draw({ addLayer, show, map }) {
     addLayer(() =>
-      map.addWms(
-        `${GLOBAL.geoServerURL}/gorv/wms?version=1.1.0&layers=gorv:${layer}${filter}&styles=` +
-          '&SRS=EPSG:3857&FORMAT=image/png',
-      ),
+      map.addWms(`${GLOBAL.geoServerURL}/gorv/wms?version=1.1.0&layers=gorv:${layer}${filter}&styles=`),
     )
     show('legend', legend)
   },
