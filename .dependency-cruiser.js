@@ -43,12 +43,7 @@ export default {
     rule(
       'of another area, import only an api.ts',
       { path: area },
-      { path: '^src/pages/', pathNot: ['^src/pages/$1/', '/api[.]ts$', '[.]vue$'] },
-    ),
-    rule(
-      'only a routes.ts names a screen of another area',
-      { path: area, pathNot: '/routes[.]ts$' },
-      { path: '^src/pages/.*[.]vue$', pathNot: '^src/pages/$1/' },
+      { path: '^src/pages/', pathNot: ['^src/pages/$1/', '/api[.]ts$'] },
     ),
   ],
   options: {
