@@ -47,6 +47,8 @@ export async function flushTasks() {
       port1.onmessage = done
       port2.postMessage('')
     })
+    // Open ports pile up in memory.
+    port1.close()
   }
 }
 

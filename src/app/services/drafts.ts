@@ -68,8 +68,8 @@ export interface Draft<T extends object = object> {
   since: number
   /** What ends when it is accepted: whoever opens the form for that again finds this draft. */
   task?: string
-  /** The own screen of the record that it changes */
-  record?: Opened
+  /** The screen of the record that it changes, where that has one */
+  recordScreen?: Opened
   photos: TakenPhoto[]
   /** When it was first submitted, as "YYYY-MM-DD HH:mm:ss" */
   madeAt?: string

@@ -30,11 +30,11 @@ export async function getUserInfo(query?: Fields, { longTimeout = false } = {}):
 }
 
 /** Returns the role as a ref, undefined until it arrives. For a screen that just offers less without it. */
-export function useRole(query?: Fields, options?: { longTimeout: boolean }) {
+export function useRole(options?: { longTimeout: boolean }) {
   const visit = useVisit()
   const user = shallowRef<UserRoleInfo>()
   const ask = () =>
-    getUserInfo(query, options).then(
+    getUserInfo(undefined, options).then(
       (found) => (user.value = found),
       (reason) => visit.shown && toast.fail(messageOf(reason)),
     )

@@ -1,10 +1,11 @@
 import { defineComponent, h, type Component } from 'vue'
 import { expect, test, vi } from 'vitest'
+import { asOptions } from '@/app/services/levels'
 import { placeLevels, withinUnit } from '@/app/services/lookups'
 import { answering, choose, count, page, sent, show, signIn, told } from '@/testing'
 import ChoiceBar from './ChoiceBar.vue'
 import ChoiceRows from './ChoiceRows.vue'
-import { asOptions, useChoices } from './choices'
+import { useChoices } from './choices'
 
 function showPlace(all?: string) {
   const levels = placeLevels('all', withinUnit())

@@ -10,8 +10,6 @@ import { toast } from '@/app/services/feedback'
 import { messageOf } from '@/app/services/http'
 import type { Choices, Level, PickItem } from '@/app/services/levels'
 
-export * from '@/app/services/levels'
-
 /** The names of a level that is a row in a sheet or a form; `all` is its first option. */
 export const namedRow = (name: string, all = name) => ({ label: `${name}：`, title: name, all })
 

@@ -12,8 +12,9 @@
  */
 import { reactive, shallowReactive, shallowRef, watch } from 'vue'
 import { toast } from '@/app/services/feedback'
+import type { Choices, Level, PickItem } from '@/app/services/levels'
 import { isSame, onOtherDate } from '../dates/date-default'
-import { useChoices, type Choices, type Level, type PickItem } from './choices'
+import { useChoices } from './choices'
 
 /** Each level's value under its key, the rest as it was set, and the whole options under `chosen` */
 export type Applied<K extends string, More> = Record<K, string> & More & { chosen: Record<K, PickItem> }

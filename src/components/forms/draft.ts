@@ -28,7 +28,7 @@ import { nameInHistory } from '@/app/services/page-life'
 import { onFiled, useVisit, type Visit } from '@/app/services/visit'
 import { useReading, type Reading } from '../loading/reading'
 
-interface Options extends Pick<Draft, 'task' | 'record' | 'together' | 'keeps'> {
+interface Options extends Pick<Draft, 'task' | 'recordScreen' | 'together' | 'keeps'> {
   /** What it is called in "未提交", where the page's title doesn't say it */
   title?: string
   /**

@@ -1,7 +1,7 @@
 /** Where a patrol is signed in, and how far that is from its tower. */
 import { watch } from 'vue'
+import type { Choices } from '@/app/services/levels'
 import type { Photo, Position } from '@/app/services/photos'
-import type { Choices } from '@/components/choices/choices'
 import { useReading } from '@/components/loading/reading'
 import { usePosition } from '@/components/position/report-position'
 import { distance, lngLat } from '@/map'

@@ -1,6 +1,7 @@
 /** The search for pictures by place: those of all cities page by page, those of one city tower by tower. */
 import { computed, shallowRef } from 'vue'
-import { useChoices, type PickItem } from '@/components/choices/choices'
+import type { PickItem } from '@/app/services/levels'
+import { useChoices } from '@/components/choices/choices'
 import { usePagedList } from '@/components/loading/paged-list'
 import { useReading } from '@/components/loading/reading'
 import { treeLines, treeTowers, treeUnits, type TreeTower } from '@/components/devices/tree'

@@ -1,6 +1,5 @@
 /** The choices of the two insulator tests. No service lists the models of insulators or the methods of testing. */
-import { numberedOptions } from '@/app/services/levels'
-import type { Level, PickItem } from '@/components/choices/choices'
+import { numberedOptions, type Level, type PickItem } from '@/app/services/levels'
 import { yesNoOptions } from '../prompts'
 
 const fixedLevel = (name: string, options: PickItem[]): Level<never> => ({

@@ -1,7 +1,7 @@
 /** A project's basic data: what can be chosen, in the two forms and in the filters, and how it is checked and sent. */
 import type { Days } from '@/app/services/dates'
+import type { Level, PickItem } from '@/app/services/levels'
 import { dictionary, units } from '@/app/services/lookups'
-import type { Level, PickItem } from '@/components/choices/choices'
 import { constructionUnits, ProjectDictCodes, type MaintenanceProject } from './api'
 
 /** A choice that depends on no other, and shows its own name until it is made */

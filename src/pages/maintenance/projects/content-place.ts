@@ -1,5 +1,6 @@
 /** Where an item of a project lies: on which line, and there at a typed point, at a tower or between two. */
-import { numberedOptions, useChoices, type Level, type PickItem } from '@/components/choices/choices'
+import { numberedOptions, type Level, type PickItem } from '@/app/services/levels'
+import { useChoices } from '@/components/choices/choices'
 import { getSectionTower, linesOfUnit, type MaintenanceProject } from './api'
 import { named } from './basics'
 import type { ContentKind } from './kinds'
