@@ -40,6 +40,13 @@ test('the figures of the recognition are those of its lists and charts', async (
   expect(figures.todayAlarm).toBe(sum(kinds.map(({ num }) => num)))
 })
 
+test('a picture taken on request is on its camera’s card on the map', async () => {
+  const { id } = devicesWith({ type: '010' })[0]
+  await request(`/kavoEquip/command/ic?equipId=${id}&channelNo=1`, 'POST')
+  const [latest] = await data(`/kavoSdgz/holographic/visual/getPicList?equip_id=${id}`)
+  expect(latest.file_url).toContain(`${id}/c`)
+})
+
 test.each([1, 2])('this month’s findings of type %i are counted as its bars count them', async (type) => {
   const [, month] = await data(`/mobileBackstage/ydxjdefectManage/dangerRangeTitle?type=${type}`)
   const bars = await data(`/mobileBackstage/ydxjdefectManage/monthDangerDataDS?dangerRecordType=${type}`)

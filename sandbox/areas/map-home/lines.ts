@@ -1,7 +1,8 @@
-import { endpoints, okResult, timeText, type Services, type World } from '../../kit'
+import { dayText, endpoints, ok, okResult, type Services, type World } from '../../kit'
 import { province } from '../../province'
 import { deviceRow, lineFeature } from '../../province/features'
 import type { Line, Tower } from '../../province/types'
+import { sentOn } from '../alarms/cameras'
 import { positionsOf } from '../patrol/state'
 
 /** Lines, towers, and the devices on them with their pictures. */
@@ -74,27 +75,21 @@ export function lines(services: Services, world: World) {
   )
   get('kavoSdgk/equip/getEquipInfoById', ({ equipId }) => {
     const one = device(equipId)
-    return okResult(one ? { ...deviceRow(one), equip_code: one.code } : null)
+    return okResult(one ? deviceRow(one) : null)
   })
   get('kavoSdgz/holographic/visual/getPicList', ({ equip_id, startTime, create_time }) => {
     const one = device(equip_id)
-    const day = (startTime ?? create_time ?? timeText()).slice(0, 10)
-    // A picture every second hour; a device that is offline sends none.
-    const hours = one?.online ? Array.from({ length: 12 }, (_, index) => index * 2) : []
-    const pictures = hours
-      .map((hour) => `${day} ${String(hour).padStart(2, '0')}:0${hour % 7}:12`)
-      .filter((time) => time <= timeText())
-    return {
-      code: 200,
-      data: pictures.map((time) => ({
-        file_url: `device/${equip_id}/${time.replace(/\D/g, '')}`,
+    const day = (startTime ?? create_time ?? dayText()).slice(0, 10)
+    return ok(
+      (one ? sentOn(world, day, one) : []).map(({ key, at }) => ({
+        file_url: key,
         transfer_oss: 0,
         disk_path: '',
         equip_id,
         equip_name: one!.name,
-        create_time: time,
+        create_time: at,
       })),
-    }
+    )
   })
 }
 
