@@ -68,15 +68,15 @@ export function endpoints(services: Services, prefix = '') {
 }
 
 /** The user named by the token header. Throws a 401 without a valid token, as the real services do. */
-export function caller(c: Context): Person {
+function caller(c: Context): Person {
   const person = userOfToken(c.req.header('token'))
   if (!person) throw new HTTPException(401, { message: '未登录' })
   return person
 }
 
 /** A request's fields, however they were sent: query, form, multipart or JSON. */
-export async function fieldsOf<T = Record<string, string>>(c: Context): Promise<Partial<T>> {
-  return { ...c.req.query(), ...(await bodyOf(c)) } as Partial<T>
+async function fieldsOf(c: Context) {
+  return { ...c.req.query(), ...(await bodyOf(c)) }
 }
 
 async function bodyOf(c: Context) {

@@ -5,10 +5,10 @@ import { createServices } from './services'
 import { tokenOf } from './world'
 
 const services = createServices()
+const headers = { token: tokenOf(province.person('admin')!) }
 const reader = '/kavoSystem/image/ioReadImage'
 
 test('a span of a thousand years is returned in wide steps', async () => {
-  const headers = { token: tokenOf(province.person('admin')!) }
   const span = 'startTime=1026-01-01 00:00:00&endTime=2026-01-01 00:00:00'
   const range = await (await services.request(`/kavoSdgk/equip/getTuliRangeGaowen?${span}`)).json()
   expect(Number(range.result[0].max_val) - Number(range.result[0].min_val)).toBeGreaterThan(20)
@@ -27,10 +27,12 @@ test.each([
   body.set('file', new File(['<script>alert(1)</script>'], 'photo', { type }))
   const stored = await services.request('/kavooss/physicsfilemanager/uploadfiletoserver', {
     method: 'POST',
+    headers,
     body,
   })
-  const { headers } = await services.request(`${reader}?imagePath=${(await stored.json()).data.key}`)
-  expect([headers.get('content-type'), headers.get('content-security-policy')]).toEqual([served, 'sandbox'])
+  const picture = await services.request(`${reader}?imagePath=${(await stored.json()).data.key}`)
+  const policies = ['content-type', 'content-security-policy'].map((name) => picture.headers.get(name))
+  expect(policies).toEqual([served, 'sandbox'])
 })
 
 test('the manual is our own, whichever host the request names', async () => {

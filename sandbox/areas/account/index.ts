@@ -1,4 +1,4 @@
-import { caller, dayText, fieldsOf, ok, refused, type Services, type World } from '../../kit'
+import { dayText, endpoints, ok, refused, type Services, type World } from '../../kit'
 import { province } from '../../province'
 import type { Person, RoleCode } from '../../province/types'
 import { tokenOf } from '../../world'
@@ -8,64 +8,52 @@ import { demoPassword, passwordsOf } from './state'
 export default function accounts(services: Services, world: World) {
   const passwords = passwordsOf(world)
   const passwordOf = (person: Person) => passwords.get(person.id) ?? demoPassword
+  const { get, post, open } = endpoints(services)
   versions(services)
 
-  services.get('/kavoAuth/user/login', (c) => {
-    const person = province.person(c.req.query('username') ?? '')
-    if (!person || c.req.query('password') !== passwordOf(person)) {
-      return c.json(refused('登录失败', '用户名或密码错误'))
-    }
-    return c.json({ code: 200, msg: 'SUCCESS', data: tokenOf(person), data2: userRecord(person) })
+  open.get('kavoAuth/user/login', ({ username, password }) => {
+    const person = province.person(username)
+    if (!person || password !== passwordOf(person)) return refused('登录失败', '用户名或密码错误')
+    return ok(tokenOf(person), { data2: userRecord(person) })
   })
 
-  services.get('/kavoSystem/login/receiveheart', (c) => c.json(ok()))
-  services.get('/mobileBackstage/appCommon/vpnConnect', (c) => c.json(ok()))
+  open.get('kavoSystem/login/receiveheart', () => ok())
+  open.get('mobileBackstage/appCommon/vpnConnect', () => ok())
 
-  services.post('/kavoSystem/sys/menu/getAppMenuListByUserId', (c) => c.json(ok(menuFor(caller(c)))))
+  post('kavoSystem/sys/menu/getAppMenuListByUserId', (_, user) => ok(menuFor(user)))
 
-  services.get('/kavoSystem/sys/user/getlogininfo', (c) => {
-    const person = caller(c)
-    return c.json(ok({ ...userRecord(person), sex: '男', userAge: 36, headPhoto: `head/${person.id}` }))
+  get('kavoSystem/sys/user/getlogininfo', (_, user) =>
+    ok({ ...userRecord(user), sex: '男', userAge: 36, headPhoto: `head/${user.id}` }),
+  )
+
+  post('kavoSystem/sys/user/user', ({ id }) => {
+    const person = province.person(id)
+    if (!person) return refused('没有该用户', '没有该用户')
+    return ok({
+      id: person.id,
+      deptId: person.team?.id ?? null,
+      companyId: person.city?.id ?? null,
+      name: person.name,
+      loginFlag: '1',
+      loginName: person.loginName,
+      roleId: person.role,
+      userType: '1',
+      remarks: null,
+      isCountOnline: '1',
+      oldpassword: `stored-${person.id}`,
+      photo: `head/${person.id}`,
+      sysEmp: { empCode: person.id, mobileNumber: person.mobile, sex: '1', status: '1' },
+    })
   })
 
-  services.get('/kavoSystem/sys/user/getuserinfobyid', (c) => {
-    const person = province.person(c.req.query('userId') ?? '')
-    return c.json(person ? ok({ enname: person.role }) : refused('没有该用户'))
+  post('kavoSystem/sys/user/save', ({ id, newPassword }, user) => {
+    if (user.id !== id && user.loginName !== 'admin') return refused('无权修改', '只能修改自己的密码')
+    if (!newPassword) return refused('密码为空', '新密码不可为空')
+    passwords.set(id, newPassword)
+    return ok('密码修改成功')
   })
 
-  services.post('/kavoSystem/sys/user/user', async (c) => {
-    const { id } = await fieldsOf(c)
-    const person = province.person(id ?? '')
-    if (!person) return c.json(refused('没有该用户', '没有该用户'))
-    return c.json(
-      ok({
-        id: person.id,
-        deptId: person.team?.id ?? null,
-        companyId: person.city?.id ?? null,
-        name: person.name,
-        loginFlag: '1',
-        loginName: person.loginName,
-        roleId: person.role,
-        userType: '1',
-        remarks: null,
-        isCountOnline: '1',
-        oldpassword: `stored-${person.id}`,
-        photo: `head/${person.id}`,
-        sysEmp: { empCode: person.id, mobileNumber: person.mobile, sex: '1', status: '1' },
-      }),
-    )
-  })
-
-  services.post('/kavoSystem/sys/user/save', async (c) => {
-    const { id, newPassword } = await fieldsOf(c)
-    const user = caller(c)
-    if (user.id !== id && user.loginName !== 'admin') return c.json(refused('无权修改', '只能修改自己的密码'))
-    if (!newPassword) return c.json(refused('密码为空', '新密码不可为空'))
-    passwords.set(id!, newPassword)
-    return c.json(ok('密码修改成功'))
-  })
-
-  services.get('/mobileBackstage/appCommon/getUserInfo', (c) => c.json(ok(roleRecord(caller(c)))))
+  get('mobileBackstage/appCommon/getUserInfo', (_, user) => ok(roleRecord(user)))
 }
 
 /** The login's user record */
@@ -180,16 +168,15 @@ const releases = [
 ]
 
 function versions(services: Services) {
-  services.get('/appfile/vpn/getVpnVersion', (c) =>
-    c.json(
-      releases.map(({ name, days, notes }) => ({
-        versionName: name,
-        recDate: dayText(days),
-        versionContent: notes.map((note, index) => `${index + 1}. ${note}`).join('<br/>'),
-      })),
-    ),
+  const { get } = endpoints(services, '/appfile').open
+  get('vpn/getVpnVersion', () =>
+    releases.map(({ name, days, notes }) => ({
+      versionName: name,
+      recDate: dayText(days),
+      versionContent: notes.map((note, index) => `${index + 1}. ${note}`).join('<br/>'),
+    })),
   )
-  services.get('/appfile/version', (c) => {
+  get('version', () => {
     const [{ name, notes }] = releases
     const row = {
       version_code: Number(name.replaceAll('.', '')),
@@ -197,9 +184,9 @@ function versions(services: Services) {
       version_content: notes.join('；'),
       app_name: 'Corvane',
     }
-    return c.json(ok([row]))
+    return ok([row])
   })
-  services.get('/appfile/version_url', (c) =>
+  get('version_url', (_, c) =>
     c.body('stand-in installer', 200, { 'content-type': 'application/vnd.android.package-archive' }),
   )
 }

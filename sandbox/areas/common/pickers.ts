@@ -1,4 +1,13 @@
-import { endpoints, metresBetween, ok, refused, type Fields, type Services, type World } from '../../kit'
+import {
+  endpoints,
+  inUserCompany,
+  metresBetween,
+  ok,
+  refused,
+  type Fields,
+  type Services,
+  type World,
+} from '../../kit'
 import { province } from '../../province'
 import type { Line, Person, Tower, Unit, Voltage } from '../../province/types'
 import { disposalNames } from '../hidden-dangers/library'
@@ -38,13 +47,12 @@ export function pickers(services: Services, world: World) {
         (!voltageGrade || voltageGrade === '0' || line.voltage.code === voltageGrade) &&
         (!lineName || line.fullName.includes(lineName)),
     )
+  const ownLines = (fields: Fields, user: Person) =>
+    linesOf(fields).filter((line) => inUserCompany(user, line))
   const voltagesOf = (found: Line[]) =>
     voltages.filter(({ code }) => found.some((line) => line.voltage.code === code))
   const towersOf = ({ lineId, towerName }: Record<string, string>) =>
     (province.line(lineId)?.towers ?? []).filter(({ number }) => !towerName || number.includes(towerName))
-
-  /** The lines that a user's own unit looks after */
-  const own = (user: Person) => (line: Line) => !user.city || line.city === user.city
 
   lookup(post, 'getSgsList', () => cities.map(unitRow))
   lookup(post, 'getDepartmentList', ({ companyId }) =>
@@ -108,9 +116,9 @@ export function pickers(services: Services, world: World) {
   for (const family of ['getCompany', 'getCompanyOperation']) {
     const voltagePath = family === 'getCompany' ? 'getCompanyDydjList' : 'getCompanyOperationDydjInfo'
     lookup(both, voltagePath, (fields, user) =>
-      voltagesOf(linesOf({ ...fields, voltageGrade: '' }).filter(own(user))).map(voltageRow),
+      voltagesOf(ownLines({ ...fields, voltageGrade: '' }, user)).map(voltageRow),
     )
-    lookup(both, `${family}LineList`, (fields, user) => linesOf(fields).filter(own(user)).map(lineRow))
+    lookup(both, `${family}LineList`, (fields, user) => ownLines(fields, user).map(lineRow))
     lookup(both, `${family}TowerList`, (fields) => towersOf(fields).map(towerRow))
   }
   lookup(both, 'getOperationDydjInfo', (fields) =>

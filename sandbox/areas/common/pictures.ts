@@ -1,5 +1,5 @@
 import type { Context } from 'hono'
-import { endpoints, fieldsOf, ok, refused, type Services, type World } from '../../kit'
+import { endpoints, ok, refused, type Services, type World } from '../../kit'
 import { picturesOf } from './state'
 
 /** Ships with the application, and is read like any stored document */
@@ -29,21 +29,13 @@ export function pictures(services: Services, world: World) {
     return key
   }
 
-  services.post('/kavooss/physicsfilemanager/uploadfiletoserver', async (c) => {
-    const { file } = await fieldsOf<{ file: File }>(c)
-    if (!(file instanceof Blob) || !file.size) return c.json({ code: 500, msg: '没有文件' })
-    return c.json({ code: 200, data: { key: store(file), isOss: '1' } })
-  })
-
-  services.post('/kavoSystem/file/uploadsinglefile', async (c) => {
-    const { file } = await fieldsOf<{ file: File }>(c)
-    if (!(file instanceof Blob)) return c.json({ code: 500, msg: '没有文件' })
-    return c.json(ok({ fileUrl: store(file), saveType: '1' }))
-  })
-
-  endpoints(services, '/kavoSystem/file').post<{ file?: unknown }>('uploadFileToOss', ({ file }) =>
-    file instanceof Blob && file.size ? ok({ key: store(file) }) : refused('没有文件'),
-  )
+  const upload = (path: string, answer: (key: string) => object) =>
+    endpoints(services).post<{ file?: unknown }>(path, ({ file }) =>
+      file instanceof Blob && file.size ? ok(answer(store(file))) : refused('没有文件'),
+    )
+  upload('kavooss/physicsfilemanager/uploadfiletoserver', (key) => ({ key, isOss: '1' }))
+  upload('kavoSystem/file/uploadsinglefile', (fileUrl) => ({ fileUrl, saveType: '1' }))
+  upload('kavoSystem/file/uploadFileToOss', (key) => ({ key }))
 
   // The external point-cloud viewer
   services.get('/pictures/point-cloud', (c) =>

@@ -1,4 +1,4 @@
-import { caller, fieldsOf, ok, refused, type Services, type World } from '../../kit'
+import { endpoints, ok, refused, type Services, type World } from '../../kit'
 import { province } from '../../province'
 import { picturesOf } from '../common/state'
 import { offlinePhotosOf, patrolsOf } from './state'
@@ -16,6 +16,7 @@ interface SentPatrol {
 
 /** Work without a connection: the lists that phones keep, and the patrols that they upload later. */
 export function offline(services: Services, world: World) {
+  const { post, open } = endpoints(services)
   const offlinePhotos = offlinePhotosOf(world)
   const lists = {
     offlineDydj: () => province.voltages.map(({ code, name }) => ({ code, name })),
@@ -24,27 +25,22 @@ export function offline(services: Services, world: World) {
       province.towers.map(({ id, number, lineId }) => ({ towerId: id, GTBH: number, lineId })),
   }
   for (const [path, rows] of Object.entries(lists))
-    services.post(`/mobileBackstage/common/dropDownNew/${path}`, (c) => {
-      caller(c)
-      return c.json(ok(rows()))
-    })
+    post(`mobileBackstage/common/dropDownNew/${path}`, () => ok(rows()))
 
-  services.post('/kavooss/physicsfilemanager/uploadfiletoserverbase64', async (c) => {
-    const { picContent = '', id } = await fieldsOf(c)
-    if (!picContent) return c.json({ code: 500, msg: '没有文件' })
+  open.post('kavooss/physicsfilemanager/uploadfiletoserverbase64', ({ picContent, id }) => {
+    if (!picContent) return refused('没有文件')
     const key = `photo/${world.newId('p')}`
     const bytes = Uint8Array.from(atob(picContent), (letter) => letter.charCodeAt(0))
     picturesOf(world).set(key, new Blob([bytes], { type: 'image/jpeg' }))
-    return c.json({ code: 200, data: { key, id } })
+    return ok({ key, id })
   })
 
   const photosOf = (id: string) => offlinePhotos.get(id) ?? offlinePhotos.set(id, []).get(id)!
 
-  services.post('/mobileBackstage/appTourRecord/saveOffRecord', async (c) => {
-    const person = caller(c)
+  post('mobileBackstage/appTourRecord/saveOffRecord', async (_, person, c) => {
     for (const sent of await c.req.json<SentPatrol[]>()) {
       const tower = province.tower(sent.towerId)
-      if (!tower) return c.json(refused('杆塔不存在'))
+      if (!tower) return refused('杆塔不存在')
       // A phone that got no response sends again.
       if (patrolsOf(world).some(({ id }) => id === sent.id)) continue
       patrolsOf(world).unshift({
@@ -65,11 +61,10 @@ export function offline(services: Services, world: World) {
         dangerIds: [],
       })
     }
-    return c.json({ ...ok(), msg: '离线巡视记录上传成功' })
+    return ok(null, { msg: '离线巡视记录上传成功' })
   })
 
-  services.post('/mobileBackstage/appTourRecord/saveOffLineRecordFile', async (c) => {
-    caller(c)
+  post('mobileBackstage/appTourRecord/saveOffLineRecordFile', async (_, user, c) => {
     type Link = { recordId: string; creatTime: string; fileLists: string }
     for (const { recordId, creatTime, fileLists } of await c.req.json<Link[]>()) {
       const known = photosOf(recordId)
@@ -77,6 +72,6 @@ export function offline(services: Services, world: World) {
         if (!known.some(({ fliePath }) => fliePath === key))
           known.push({ picType: '2', fliePath: key, typeItem: '离线巡视', crateTime: creatTime })
     }
-    return c.json(ok())
+    return ok()
   })
 }

@@ -1,4 +1,4 @@
-import { caller, fieldsOf, ok, refused, timeText, type Services, type World } from '../../kit'
+import { endpoints, ok, parseJson, refused, timeText, type Services, type World } from '../../kit'
 import { province } from '../../province'
 import { random } from '../../province/random'
 import type { Line, Tower } from '../../province/types'
@@ -10,20 +10,19 @@ import type { Patrol } from './types'
 
 /** Patrol reports, the patrollers' tracks, and what a scanned label belongs to. */
 export function reports(services: Services, world: World) {
-  services.post('/mobileBackstage/appTourRecord/saveRecord', async (c) => {
-    const person = caller(c)
-    const fields = (await fieldsOf(c)) as Record<string, string>
+  const { get, post } = endpoints(services)
+  post('mobileBackstage/appTourRecord/saveRecord', (fields, person) => {
     const tower = province.tower(fields.towerId)
-    if (!tower) return c.json(refused('杆塔不存在'))
-    if (!/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/.test(fields.signInTime)) return c.json(refused('签到时间不正确'))
+    if (!tower) return refused('杆塔不存在')
+    if (!/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/.test(fields.signInTime)) return refused('签到时间不正确')
     const distance = Number(fields.distance)
-    if (!fields.distance || !(distance >= 0)) return c.json(refused('签到距离不正确'))
-    const photos = photosIn(fields.fileList)
-    if (!photos) return c.json(refused('照片信息不正确'))
+    if (!fields.distance || !(distance >= 0)) return refused('签到距离不正确')
+    const photos = parseJson<Patrol['photos']>(fields.fileList)
+    if (!photos?.every(({ fliePath }) => fliePath)) return refused('照片信息不正确')
     const plan = plansOf(world).find(({ id }) => id === fields.planId)
-    if (fields.planId && !plan) return c.json(refused('巡视计划不存在'))
+    if (fields.planId && !plan) return refused('巡视计划不存在')
     const task = plan?.tasks.find(({ id }) => id === fields.taskId)
-    if (fields.taskId && task?.tower !== tower) return c.json(refused('巡视任务与杆塔不符'))
+    if (fields.taskId && task?.tower !== tower) return refused('巡视任务与杆塔不符')
 
     const ids = (text = '') => text.split(',').filter(Boolean)
     const patrol: Patrol = {
@@ -47,40 +46,28 @@ export function reports(services: Services, world: World) {
     for (const defect of defectsOf(world))
       if (patrol.defectIds.includes(defect.id)) defect.source = { type: '1', id: patrol.id }
     finishTask(world, patrol)
-    return c.json(ok(patrol.id))
+    return ok(patrol.id)
   })
 
-  services.post('/mobileBackstage/appTourRoute/addTourRoute', async (c) => {
-    const { gbLongitude, gbLatitude, address = '' } = await fieldsOf(c)
+  post('mobileBackstage/appTourRoute/addTourRoute', ({ gbLongitude, gbLatitude, address = '' }, person) => {
     tracksOf(world).push({
-      person: caller(c),
+      person,
       lng: Number(gbLongitude),
       lat: Number(gbLatitude),
       address,
       at: timeText(),
     })
-    return c.json(ok())
+    return ok()
   })
 
   // A label holds the id of its tower or line.
-  services.get('/kavoSdgz/towerInfo/getTowerInfoByPhyId', (c) => {
-    caller(c)
-    const id = c.req.query('id') ?? ''
+  get('kavoSdgz/towerInfo/getTowerInfoByPhyId', ({ id }) => {
     const tower = province.tower(id)
     const line = province.line(id)
     const row = tower ? towerInfo(tower) : line && lineInfo(line)
-    if (!row) return c.json({ code: 500, msg: '未查询到该实物信息', data: null })
-    return c.json({ code: 200, msg: 'success', count: 1, data: { flag: line ? 1 : 2, list: [row] } })
+    if (!row) return refused('未查询到该实物信息')
+    return ok({ flag: line ? 1 : 2, list: [row] }, { msg: 'success', count: 1 })
   })
-}
-
-function photosIn(text: string): Patrol['photos'] | undefined {
-  try {
-    const list = JSON.parse(text)
-    return Array.isArray(list) && list.every((photo) => photo?.fliePath) ? list : undefined
-  } catch {
-    return undefined
-  }
 }
 
 function lineInfo(line: Line) {
