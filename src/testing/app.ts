@@ -12,6 +12,7 @@ import { dropScreens } from '@/app/services/page-life'
 import { router } from '@/app/services/router'
 import { $_setToken } from '@/app/services/store'
 import { store } from '@/app/services/local-storage'
+import { awaitPicture } from '@/app/services/taken-pictures'
 import { tokenOf } from '@sandbox/world'
 import { sleep } from './phone'
 import { world } from './services'
@@ -99,6 +100,7 @@ export function resetApp() {
   unmount()
   dropScreens()
   closeUnownedPopups()
+  awaitPicture(0)
   localStorage.clear()
   readDrafts()
   $_setToken('')
@@ -106,7 +108,6 @@ export function resetApp() {
 }
 
 export const route = () => router.currentRoute.value
-export const routeName = () => String(route().name)
 export const path = () => route().path
 
 /** Waits until the route of this name is open. */
