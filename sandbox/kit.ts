@@ -160,13 +160,6 @@ export const picker =
   <T>(from: readonly T[]) =>
     from[Math.floor(rng() * from.length)]
 
-/** Metres between two places on the sphere */
-export function metresBetween(a: { lat: number; lng: number }, b: { lat: number; lng: number }) {
-  const rad = Math.PI / 180
-  const x = (b.lng - a.lng) * rad * Math.cos(((a.lat + b.lat) / 2) * rad)
-  return Math.hypot(x, (b.lat - a.lat) * rad) * 6_371_000
-}
-
 /** Whether a line belongs to the user's company; a user of the province has them all. */
 export const inUserCompany = (user: Person, line: Line) => !user.city || user.city === line.city
 

@@ -15,8 +15,8 @@ export const tab = (text: string) => page.getByRole('tab', { name: text })
 
 export const cards = () => page.getByRole('article')
 export const cardsWith = (text: string) => cards().filter({ hasText: text })
-/** The first card with this text, or the `nth`, counted from 0 */
-export const card = (text: string, nth = 0) => cardsWith(text).nth(nth)
+/** The first card with this text */
+export const card = (text: string) => cardsWith(text).first()
 
 // --- What is there now
 

@@ -16,10 +16,8 @@ import { alarmsOf, kinds, pictureOf } from './state'
 import { onLine, placeOf, voltagesAmong } from './rows'
 import { between, latestFirst } from './times'
 
-/** The kinds of devices that take pictures */
-const sources = ['010', '020', '002', '017']
-export const camerasOnline = () =>
-  province.devices.filter(({ type, online }) => online && sources.includes(type))
+export const takesPictures = ({ type }: Device) => ['010', '020', '002', '017'].includes(type)
+export const camerasOnline = () => province.devices.filter((one) => one.online && takesPictures(one))
 
 /** A picture every second hour of a day, from midnight on; a device that is offline sends none. */
 export function picturesOn(day: string, device: Device) {

@@ -1,7 +1,7 @@
 /** The devices in the dense channels, and today's alarms there. */
 import { endpoints, dayText, ok, paged, type Paged, type Services, type World } from '../../kit'
 import { province, type Line } from '../../province'
-import { sentOn } from '../alarms/cameras'
+import { sentOn, takesPictures } from '../alarms/cameras'
 import { alarmsOf, alarmStates, kinds, pictureOf } from '../alarms/state'
 import { contextOf } from '../alarms/rows'
 import { defectsOf } from '../defects/state'
@@ -15,9 +15,7 @@ const linesOf = (name: unknown) => channels.find((channel) => channel.name === n
 
 /** The devices that take pictures */
 const devicesOn = (lines: Line[]) =>
-  province.devices.filter(
-    ({ line, type }) => lines.includes(line) && ['010', '020', '002', '017'].includes(type),
-  )
+  province.devices.filter((one) => lines.includes(one.line) && takesPictures(one))
 
 /** The things in each channel, counted by their kind */
 function counted(kindsOn: (lines: Line[]) => string[]) {

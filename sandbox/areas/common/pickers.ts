@@ -1,14 +1,6 @@
-import {
-  endpoints,
-  inUserCompany,
-  metresBetween,
-  ok,
-  refused,
-  type Fields,
-  type Services,
-  type World,
-} from '../../kit'
+import { endpoints, inUserCompany, ok, refused, type Fields, type Services, type World } from '../../kit'
 import { province } from '../../province'
+import { kilometres } from '../../province/plane'
 import type { Line, Person, Tower, Unit, Voltage } from '../../province/types'
 import { disposalNames } from '../hidden-dangers/library'
 import { escaped } from '../hidden-dangers/records'
@@ -137,7 +129,7 @@ export function pickers(services: Services, world: World) {
     const place = { lat: Number(lat), lng: Number(lng) }
     if (!place.lat || !place.lng) return []
     return (lineId ? (province.line(lineId)?.towers ?? []) : province.towers)
-      .map((tower) => ({ tower, distance: metresBetween(place, placeOf(tower)) }))
+      .map((tower) => ({ tower, distance: kilometres(place, placeOf(tower)) }))
       .sort((a, b) => a.distance - b.distance)
       .slice(0, 20)
       .map(({ tower }) => {
@@ -158,7 +150,7 @@ export function pickers(services: Services, world: World) {
       .filter(({ id }) => !lineId || id === lineId)
       .map((line) => ({
         towerList: line.towers
-          .filter((tower) => !distance || metresBetween(place, placeOf(tower)) <= Number(distance))
+          .filter((tower) => !distance || kilometres(place, placeOf(tower)) <= Number(distance) / 1000)
           .map((tower) => {
             const { lng, lat } = placeOf(tower)
             return { lng, lat, lineName: line.fullName, towerName: tower.number }

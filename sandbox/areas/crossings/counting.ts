@@ -1,18 +1,6 @@
 import { province } from '../../province'
+import { colors } from '../grid/state'
 import { voltageOf, type Crossing } from './state'
-
-const colors = [
-  '#5b74c9',
-  '#3f8cf0',
-  '#d9824a',
-  '#8b7bdc',
-  '#e5716b',
-  '#f0a63c',
-  '#c98ad0',
-  '#2fb5b0',
-  '#b7a24a',
-  '#86b84f',
-]
 
 /** The voltages that occur, highest first, each with its colour and its crossings */
 export const byVoltage = (crossings: Crossing[]) =>

@@ -1,8 +1,8 @@
 /** Fires, the ice seen at stations and towers, and the published warning reports. */
-import { dayText, lazyState, metresBetween, picker, random } from '../../kit'
+import { dayText, lazyState, picker, random } from '../../kit'
 import { province, type Line, type Person, type Tower } from '../../province'
 import { once } from '../../province/once'
-import { toPlane } from '../../province/plane'
+import { kilometres, toPlane } from '../../province/plane'
 import { noise } from '../../province/random'
 import { latestFirst, timeOnDay } from '../alarms/times'
 import { millisecondsOf } from '../faults/state'
@@ -98,7 +98,7 @@ const watchedTowers = once(() => {
 export function weatherAt(place: { lng: number; lat: number }, at: number) {
   const [x, y] = toPlane([place.lng, place.lat])
   const heights = [...stations().map(({ tower }) => tower), ...watchedTowers()]
-  const freezing = heights.some((tower) => metresBetween(tower, place) < 500)
+  const freezing = heights.some((tower) => kilometres(tower, place) < 0.5)
   const drift = noise(x - at / 3_600_000, y, 90, 2, 241)
   return {
     temperature: freezing ? -3.5 + 2.5 * drift : temperature(x, y, at),

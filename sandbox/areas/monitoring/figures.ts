@@ -2,7 +2,9 @@
 import { endpoints, ok, paged, type Paged, type Services } from '../../kit'
 import { province, type Device, type Line } from '../../province'
 import { deviceTypes } from '../../province/devices'
+import { takesPictures } from '../alarms/cameras'
 import { channels } from '../channels/state'
+import { colors } from '../grid/state'
 import { latestPicture } from './icing'
 import { withDevice } from './latest'
 import {
@@ -66,19 +68,6 @@ const limits: Record<string, (device: Device) => boolean> = {
   '005': (device) => highest(device, tiltSensors(device, '横线倾斜度')) > 3,
 }
 const classes = { tower: '005,008,009', line: '001,002,004,006,013,015', terminal: '014' }
-
-const colors = [
-  '#00008b',
-  '#3355ff',
-  '#c54b03',
-  '#800080',
-  '#e5484d',
-  '#58b97a',
-  '#c000c0',
-  '#3f8cf0',
-  '#b7a24a',
-  '#ffcc00',
-]
 
 export function figures(services: Services) {
   const dashboard = endpoints(services, '/kavoIndex/index')
@@ -214,7 +203,7 @@ export function register(services: Services) {
         生产厂家: row.manufactoryName,
         接入来源: row.dataFromName,
         最后上送时间: lastReportText(device),
-        ...(['010', '020', '002', '017'].includes(device.type) && {
+        ...(takesPictures(device) && {
           图片路径: latestPicture(device)?.key ?? null,
         }),
       }).map(([name, value]) => ({ name, value }))

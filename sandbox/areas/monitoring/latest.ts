@@ -128,10 +128,7 @@ export function latestValues(services: Services) {
   post<Paged>('equip/signal/findSignalList', (body) => {
     const device = deviceById(body.params?.equip_id)
     const sensors = device ? sides.flatMap((side) => thermometers(device, side)) : []
-    return paged(sensors, body, ({ name }) => ({
-      signal_name: name,
-      signal_status: device?.online ? '1' : '0',
-    }))
+    return paged(sensors, body, () => ({ signal_status: device?.online ? '1' : '0' }))
   })
 
   get(

@@ -64,7 +64,7 @@ export function offline(services: Services, world: World) {
     return ok(null, { msg: '离线巡视记录上传成功' })
   })
 
-  post('mobileBackstage/appTourRecord/saveOffLineRecordFile', async (_, user, c) => {
+  post('mobileBackstage/appTourRecord/saveOffLineRecordFile', async (_, _user, c) => {
     type Link = { recordId: string; creatTime: string; fileLists: string }
     for (const { recordId, creatTime, fileLists } of await c.req.json<Link[]>()) {
       const known = photosOf(recordId)

@@ -6,7 +6,7 @@ import {
   nativeShell,
   openScreen,
   page,
-  routeName,
+  shows,
   tab,
   tapFirst,
   told,
@@ -40,7 +40,7 @@ test(
     await page.getByLabelText('巡视内容').fill(content)
     await tapFirst('新增计划')
     await told('新增巡视计划成功')
-    await expect.poll(routeName).toBe('ydxjPlan')
+    await shows('ydxjPlan')
 
     await openScreen('zyZhiPai', { as: 'zhaolei' })
     await cardsWith(content).click()
@@ -58,7 +58,7 @@ test(
     await cardsWith(line.fullName).first().click()
     await cardsWith('#003').getByRole('button', { name: '立即巡视' }).click()
     await file('地线正常')
-    await expect.poll(routeName).toBe('SpecialTour')
+    await shows('SpecialTour')
 
     await openScreen('SpecialTourPlanList', { as: 'sunyan' })
     await tab('任务池').click()

@@ -16,12 +16,13 @@ import {
   openScreen,
   page,
   requestsTo,
-  routeName,
+  route,
   sent,
+  shows,
   silence,
   told,
-  world,
   visible,
+  world,
 } from '@/testing'
 
 /** Vant's tick is an icon font character in the box's accessible name. */
@@ -128,10 +129,10 @@ describe('a special plan', () => {
       towerIds: `${towers[2].id},${towers[0].id}`,
       tourContent: '大风后特巡',
     })
-    expect(routeName()).toBe('zoneTour')
+    expect(route().name).toBe('zoneTour')
     answering(path, counted('ok'))
     await save()
-    await expect.poll(routeName).not.toBe('zoneTour')
+    await expect.poll(() => route().name).not.toBe('zoneTour')
   })
 
   test('can be sent once the role that was lost on opening has been read again; what was typed stays', async () => {
@@ -158,11 +159,11 @@ describe('a special plan', () => {
     answering(path, { code: 500, msg: 'ERROR', data: '该线路已有计划' })
     await button('新增计划').click()
     await told('该线路已有计划')
-    expect(routeName()).toBe('regionTour')
+    expect(route().name).toBe('regionTour')
     answering(path, counted('新增成功'))
     await button('新增计划').click()
     await told('新增成功')
-    await expect.poll(routeName).not.toBe('regionTour')
+    await expect.poll(() => route().name).not.toBe('regionTour')
     expect(await sent(path)).toMatchObject({ taskType: '3', lineIds: expect.stringMatching(/^L\d+$/) })
   })
 
@@ -277,7 +278,7 @@ describe('a plan for one line', () => {
       powerGrade: '3',
       tourContent: '',
     })
-    expect(routeName()).toBe('powerClass')
+    expect(route().name).toBe('powerClass')
   })
 
   test('an end before the start is warned of each time that it is chosen', async () => {
@@ -309,7 +310,7 @@ describe('a plan for one line', () => {
     await save()
     await told('新增计划成功')
     expect(await sent('saveFaultTour')).toMatchObject({ companyId: '', planType: '3' })
-    await expect.poll(routeName).not.toBe('falutMove')
+    await expect.poll(() => route().name).not.toBe('falutMove')
   })
 })
 
@@ -399,7 +400,7 @@ describe('handing work out', () => {
     await box('#1').click()
     await button('确认新增').click()
     await button('返回').click()
-    await expect.poll(routeName).toBe('sdZhiPai')
+    await shows('sdZhiPai')
     await open('landDeatil', { record: { id: 1, todoTaskTotal: 1 } })
     await expect.element(box('#1')).toBeChecked()
   })

@@ -21,7 +21,6 @@ import {
   photograph as addPhoto,
   pressBack,
   requestsTo,
-  routeName,
   rowValues,
   seen,
   sent,
@@ -156,7 +155,7 @@ test('a patrol is filed once, with the photographed items only, and finishes its
   await summary.fill('无异常')
   document.querySelector<HTMLElement>('footer button')!.click()
   document.querySelector<HTMLElement>('footer button')!.click()
-  await expect.poll(routeName).toBe('Login')
+  await shows('Login')
 
   expect(count(saving)).toBe(1)
   expect(await sent('uploadfiletoserver', 0)).toMatchObject({ location: atTower.address })

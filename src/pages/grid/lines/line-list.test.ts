@@ -11,8 +11,8 @@ import {
   holding,
   openScreen,
   page,
-  routeName,
   sent,
+  shows,
   told,
   world,
 } from '@/testing'
@@ -119,12 +119,12 @@ test.each([
   await expect.poll(() => page.getByRole('article').elements()).toHaveLength(1)
   await button('在地图上定位').click()
 
-  await expect.poll(routeName).toBe('LineDetail')
+  await shows('LineDetail')
   await expect.element(page.getByRole('heading', { name })).toBeVisible()
   await expect.element(button(/杆塔基数/)).toHaveTextContent(String(towers.length))
   expect(count('getLineGeojson')).toBe(pathsAsked)
   await page.getByLabelText('返回').first().click()
-  await expect.poll(routeName).toBe('Index')
+  await shows('Index')
 })
 
 test('the map is asked for a listed line by its id and the voltage in its name', async () => {

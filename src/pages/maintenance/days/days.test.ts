@@ -9,6 +9,7 @@ import {
   button,
   camera,
   card,
+  cardsWith,
   count,
   dispatchTouch,
   holding,
@@ -214,7 +215,7 @@ describe('work on site', () => {
     const plans = (items[0].days = [plan('a'), plan('b')])
     nativeShell({ ...camera, ...shell })
     await openScreen('dayplanWork', opening)
-    const second = card(names[0], 1)
+    const second = cardsWith(names[0]).nth(1)
     const shown = () => second.getByLabelText('删除照片').elements().length
     await expect.poll(shown).toBe(2)
     return {
