@@ -137,7 +137,7 @@ function positioning() {
     dingwei() {
       known = undefined
       import('@/map')
-        .then(({ locate }) => locate())
+        .then(({ locate }) => locate(60_000))
         .then(
           ({ at: [lon, lat], address }) => (known = { address, lat, lon }),
           () => {},

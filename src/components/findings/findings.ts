@@ -73,7 +73,7 @@ export function useFindings(draft: Collecting, towerId: () => string) {
   /** Asked if a report has failed: the form would go without it. */
   function missing(): Question | undefined {
     const count = waiting().length
-    const message = `有${count}条缺陷或隐患未上报成功（见“未提交”），本次上报将不包含它。是否继续？`
+    const message = `有${count}条缺陷或隐患尚未确认上报成功（见“未提交”），本次上报将不包含它。是否继续？`
     return count > 0 ? { message, yes: '继续上报' } : undefined
   }
 

@@ -3,6 +3,7 @@ import { open } from '@/app/services/navigation'
 import { shownVisit } from '@/app/services/page-life'
 import {
   answering,
+  arrivesUnanswered,
   button,
   buttonWith,
   camera,
@@ -98,6 +99,24 @@ test('whoever is led away from the message of success stays where they are', asy
   await expect.element(button('确认')).not.toBeInTheDocument()
   await flushTasks()
   await shows('waiting')
+})
+
+test('feedback whose answer was lost counts as given once the alarm shows it', async () => {
+  nativeShell(camera)
+  await openScreen('fireshangbao', { as: 'admin' })
+  await toForm()
+  await radio('误报').click()
+  await radio('持续观测').click()
+  await photograph()
+  answering('insertFeebBackInfo', arrivesUnanswered)
+  await button('提交').click()
+  await told('网络请求失败，可能已经送达')
+  await button('确认').click()
+  await button('提交').click()
+  await told('上传成功')
+  await button('确认').click()
+  await shows('fireshangbao')
+  expect(count('insertFeebBackInfo')).toBe(1)
 })
 
 test('feedback that is lost after the user has left waits as it was typed, and says which line it is about', async () => {

@@ -630,7 +630,7 @@ describe('nothing that was entered is lost, or filed twice', () => {
     await seen(/可能已经送达/)
     await pressBack()
     await file()
-    await seen(/有1条缺陷或隐患未上报成功（见“未提交”），本次上报将不包含它/)
+    await seen(/有1条缺陷或隐患尚未确认上报成功（见“未提交”），本次上报将不包含它/)
     await pressBack()
     expect(count(saving)).toBe(0)
 
