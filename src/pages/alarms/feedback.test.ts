@@ -37,6 +37,15 @@ async function toForm() {
   await shows('alarmback')
 }
 
+async function fillIn() {
+  nativeShell(camera)
+  await openScreen('fireshangbao', { as: 'admin' })
+  await toForm()
+  await radio('误报').click()
+  await radio('持续观测').click()
+  await photograph()
+}
+
 test('a pushed alarm is answered with the photos that arrived, and then waits no longer', async () => {
   nativeShell(camera)
   await openScreen('fireshangbao', { as: 'admin' })
@@ -87,12 +96,7 @@ test('a pushed alarm is answered with the photos that arrived, and then waits no
 })
 
 test('whoever is led away from the message of success stays where they are', async () => {
-  nativeShell(camera)
-  await openScreen('fireshangbao', { as: 'admin' })
-  await toForm()
-  await radio('误报').click()
-  await radio('持续观测').click()
-  await photograph()
+  await fillIn()
   await button('提交').click()
   await expect.element(button('确认')).toBeVisible()
   await open('waiting')
@@ -102,12 +106,7 @@ test('whoever is led away from the message of success stays where they are', asy
 })
 
 test('feedback whose answer was lost counts as given once the alarm shows it', async () => {
-  nativeShell(camera)
-  await openScreen('fireshangbao', { as: 'admin' })
-  await toForm()
-  await radio('误报').click()
-  await radio('持续观测').click()
-  await photograph()
+  await fillIn()
   answering('insertFeebBackInfo', arrivesUnanswered)
   await button('提交').click()
   await told('网络请求失败，可能已经送达')
@@ -120,13 +119,8 @@ test('feedback whose answer was lost counts as given once the alarm shows it', a
 })
 
 test('feedback that is lost after the user has left waits as it was typed, and says which line it is about', async () => {
-  nativeShell(camera)
-  await openScreen('fireshangbao', { as: 'admin' })
-  await toForm()
-  await radio('误报').click()
-  await radio('持续观测').click()
+  await fillIn()
   await situation.fill('是路灯杆')
-  await photograph()
   const line = (shownVisit()!.record as { lineName: string }).lineName
   const answer = holding('insertFeebBackInfo')
   await button('提交').click()
