@@ -253,11 +253,12 @@ describe('changing a project', () => {
     await button('确认').click()
     await told('修改成功')
     expect(project).toMatchObject({ name: '改名', builder, funding: '市政' })
-    // The form stays open, and its next change doesn't undo this one.
+    // The form stays open, and its next change undoes neither this one nor what a colleague does meanwhile.
     await sleep(1000)
+    project.funding = '其他单位'
     await choose('是否跨越:', '是')
     await button('确认').click()
-    await expect.poll(() => project).toMatchObject({ name: '改名', builder, cross: '1' })
+    await expect.poll(() => project).toMatchObject({ name: '改名', builder, cross: '1', funding: '其他单位' })
     expect(count('updateEngineer')).toBe(2)
   })
 
