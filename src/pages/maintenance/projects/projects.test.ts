@@ -2,6 +2,7 @@ import { describe, expect, test } from 'vitest'
 import { day } from '@/app/services/dates'
 import { waitingDrafts } from '@/app/services/drafts'
 import { open } from '@/app/services/navigation'
+import { shownVisit } from '@/app/services/page-life'
 import {
   answering,
   button,
@@ -270,6 +271,8 @@ describe('changing a project', () => {
     await choose('是否跨越:', '否')
     await field('工程名称:').fill('改名')
     await button('确认').click()
+    await expect.poll(() => project.name).toBe('改名')
+    await expect.poll(() => shownVisit()!.work).toEqual([])
     await told('修改成功')
     const changed = { ...project }
     // Its history is all that is left of the screen.
