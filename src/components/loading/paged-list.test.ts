@@ -5,7 +5,7 @@ import { useFilter } from '../choices/filter'
 import PagedList from './PagedList.vue'
 import Picture from '../pictures/Picture.vue'
 import TabPages from '../frame/TabPages.vue'
-import { patrolPage, shortPage, usePagedList, wholeList, type Rows } from './paged-list'
+import { patrolPage, rowNow, shortPage, usePagedList, wholeList, type Rows } from './paged-list'
 
 type Row = { id: number }
 const rows = (from: number, to: number): Row[] =>
@@ -259,4 +259,19 @@ test('a list that starts over stands at its start, also that of a tab that was h
   expect(panel().scrollTop).toBe(0)
   await page.getByRole('tab', { name: '甲' }).click()
   await expect.poll(() => panel().scrollTop).toBe(0)
+})
+
+test('a listed row that can’t be read again is as it was last read', async () => {
+  const listed = { id: 1, name: 'listed' }
+  const readPage = vi.fn()
+  const read = rowNow(listed, readPage)
+  readPage.mockRejectedValueOnce(new Error('lost'))
+  expect(await read()).toBe(listed)
+  const changed = { id: 1, name: 'changed' }
+  readPage.mockResolvedValueOnce({ rows: [{ id: 2, name: 'other' }, changed] })
+  expect(await read()).toBe(changed)
+  readPage.mockRejectedValueOnce(new Error('lost'))
+  expect(await read()).toBe(changed)
+  readPage.mockResolvedValueOnce({ rows: [] })
+  expect(await read()).toBe(changed)
 })

@@ -189,11 +189,12 @@ export function usePagedList<T, A = void>(
 }
 
 /**
- * For a form that changes a listed row, where no request reads that row alone: the row as its page has it now or, if that
- * can't be read in time or the row has moved, as it was listed.
+ * For a form that changes a listed row, where no request reads that row alone: returns a function that reads its page, and
+ * returns the row as it is now or, if that can't be read in time or the row has moved, as it was last read.
  */
-export const rowNow = async <T extends { id?: unknown }>(row: T, page: Promise<Rows<T>>) =>
-  (await inTime(page))?.rows.find(withId(row.id)) ?? row
+export function rowNow<T extends { id?: unknown }>(row: T, readPage: () => Promise<Rows<T>>) {
+  return async () => (row = (await inTime(readPage()))?.rows.find(withId(row.id)) ?? row)
+}
 
 /** Looks for a row, page by page. */
 export async function findRow<T>(

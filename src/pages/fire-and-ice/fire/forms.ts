@@ -117,8 +117,9 @@ export function useFire(opened: FireRecord | undefined, fieldsOf: (fire: FireRec
   const fire = shallowRef(opened ?? {})
   if (!opened) return { fire, awaits: [] }
   const { pageNo = 1, days = period('day') } = opened.listed ?? {}
+  const fireNow = rowNow(opened, () => firePage(pageNo, days))
   const stored = useStoredFields(async () => {
-    fire.value = await rowNow(fire.value, firePage(pageNo, days))
+    fire.value = await fireNow()
     return fieldsOf(fire.value)
   })
   return { fire, awaits: [stored] }
