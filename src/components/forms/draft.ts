@@ -110,11 +110,13 @@ export function useStoredFields<T extends object>(read: () => Promise<Partial<T>
   const draft = visit.draft as Draft<T>
   const reading = useReading(read)
   onFiled(reading.again)
-  let taken: unknown
+  let taken = ''
   function take() {
     const { value } = reading
-    if (!value || value === taken || !isEditable(draft)) return
-    taken = value
+    // A record that reads as before brings nothing new: it may be from before a change that was accepted since.
+    const read = JSON.stringify(value)
+    if (!value || read === taken || !isEditable(draft)) return
+    taken = read
     takeOver(draft, value)
   }
   watch([() => reading.value, () => isEditable(draft)], take, { flush: 'sync', immediate: true })

@@ -263,6 +263,23 @@ describe('changing a project', () => {
     expect(count('updateEngineer')).toBe(2)
   })
 
+  test('a change that takes a project off the filtered list stays when the form is sent again', async () => {
+    const project = own().find(({ type }) => type === '1')!
+    await openScreen('maintenceFix', { as: 'chenli' })
+    await button('筛选').click()
+    await choose('工程类型：', '技改')
+    await button('确定').click()
+    await expect.poll(asked).toMatchObject({ engineerType: '1' })
+    await card(project.name).getByText('修改').click()
+    await choose('工程类型:', '大修')
+    for (const times of [1, 2]) {
+      await button('确认').click()
+      await expect.poll(() => count('updateEngineer')).toBe(times)
+      await sleep(1000)
+    }
+    expect(project.type).toBe('2')
+  })
+
   test('an accepted change is not undone by the next one after the phone has ended the application', async () => {
     const project = own()[2]
     await openScreen('maintenceFix', { as: 'chenli' })
