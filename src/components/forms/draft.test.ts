@@ -342,11 +342,14 @@ interface Work {
 }
 const report = defineComponent(() => {
   const draft = useDraft<Work>({ position: {}, photos: [] })
-  usePosition(draft, () => draft.photos, { quietly: true })
+  const { stamp } = usePosition(draft, () => draft.photos, { quietly: true })
   const send = (_at: string, madeAt: string) =>
     patrols.send('save', { form: { madeAt, address: draft.position.address } })
   const buttons = { 上报: () => ({ send }) }
-  return () => h(FormPage, { title: '记录', buttons }, () => h(PhotoField, { modelValue: draft.photos }))
+  return () =>
+    h(FormPage, { title: '记录', buttons }, () =>
+      h(PhotoField, { modelValue: draft.photos, stamp: () => stamp('') }),
+    )
 })
 router.addRoute(screen('/report', { life: 'visit', page: async () => ({ default: report }) }))
 
@@ -460,6 +463,21 @@ test.each([
   await button('上报').click()
   await expect.poll(() => count('/save'), { timeout: 9000 }).toBe(1)
   expect((await sent('/save')).address || undefined).toBe(place)
+})
+
+test.each([
+  ['a photo', () => photograph(), 'uploadfiletoserver', 'location', ''],
+  ['a report', () => button('上报').click(), '/save', 'address', '杆塔'],
+])('once the phone has slept, %s doesn’t name the place of before', async (_, act, path, name, place) => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 5, 8) })
+  nativeShell(phone)
+  await open('report')
+  await expect.poll(() => (ownDrafts()[0].fields as Work).position.address).toBe('办公室')
+  phone['ShowActivityPlugin.getAddress'] = { address: '杆塔', lat: 31, lon: 115 }
+  vi.setSystemTime(Date.now() + 60 * 60_000)
+  await act()
+  await expect.poll(() => count(path), { timeout: 5000 }).toBe(1)
+  expect((await sent(path))[name]).toBe(place)
 })
 
 /** A report that is opened from another form, which collects its id */

@@ -59,9 +59,14 @@ export function usePosition(
   }
   // After a refusal, the work may be done only now.
   watch(photographedAt, (at = 0) => (at > (submittedAt() ?? Infinity) ? restart() : locate()))
-  watch(madeAt, (at = 0) => {
-    if (at - (draft.position.at ?? at) > 10 * minute) draft.position = {}
-  })
+  // At once: the photo's watermark and the report ask for the place next.
+  watch(
+    madeAt,
+    (at = 0) => {
+      if (at - (draft.position.at ?? at) > 10 * minute) draft.position = {}
+    },
+    { flush: 'sync' },
+  )
 
   void locate(quietly)
   onSeenAgain(() => locate(quietly))
