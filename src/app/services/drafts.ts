@@ -77,10 +77,10 @@ export interface Draft<T extends object = object> {
   sent?: Sent
   /** Whether it stays when its form is left: it was submitted or photographed */
   keeps?: boolean
-  /** Why it waits to be submitted */
-  waits?: string
-  /** In memory only: whether its form was left; false while that is open */
+  /** Whether its form was left; false while that is open */
   left?: boolean
+  /** Why it waits, where there is more to say than that it wasn't submitted */
+  waits?: string
   work: Work[]
 }
 
@@ -99,7 +99,13 @@ export const hasInput = (draft: Draft) => inputIn(draft).size > 0 || draftsFrom(
 
 /** Whether it was submitted, kept or interrupted, and no service has accepted it: also while it is being sent */
 export const isWaiting = (draft: Draft) =>
-  Boolean(draft.waits || draft.sent || draft.photos.length || isSubmitting(draft))
+  Boolean(
+    draft.waits ||
+    draft.sent ||
+    draft.photos.length ||
+    isSubmitting(draft) ||
+    (draft.left && draft.keeps && hasInput(draft)),
+  )
 
 /** Whether it may have arrived. Then it can only be read, until its user has decided. */
 export const isInDoubt = ({ sent, work }: Pick<Draft, 'sent' | 'work'>) =>
@@ -111,7 +117,7 @@ export const isEditable = (draft: Draft) => !isInDoubt(draft) && !draft.work.inc
 /** Whether one of its photos is on its way */
 export const isUploading = ({ photos }: Draft) => photos.some(({ failure }) => !failure)
 
-export const notSubmitted = '尚未提交'
+const notSubmitted = '尚未提交'
 
 /** Says how far it has come, for its user. */
 export function stateOf(draft: Draft) {
@@ -121,8 +127,8 @@ export function stateOf(draft: Draft) {
 }
 
 function save(draft: Draft) {
-  const { work: _work, left, ...stored } = draft
-  if (isWaiting(draft) || !left) keepText(prefix + draft.id, jsonToKeep(stored))
+  const { work: _work, ...stored } = draft
+  if (isWaiting(draft) || !draft.left) keepText(prefix + draft.id, jsonToKeep(stored))
   else localStorage.removeItem(prefix + draft.id)
 }
 
@@ -204,9 +210,9 @@ export const waitingDrafts = () =>
 export function leaveDraft(draft: Draft, ended: boolean, reason?: string) {
   // It was accepted before its form was left.
   if (!drafts.has(draft.id)) return
-  if ((reason || draft.keeps) && hasInput(draft)) draft.waits ??= reason ?? notSubmitted
+  if (reason && hasInput(draft)) draft.waits ??= reason
+  draft.left = true
   if (ended && !isWaiting(draft) && !awaitsPicture()) endDraft(draft)
-  else draft.left = true
 }
 
 /** Reads the drafts that the phone has kept: the application has just started. */
@@ -225,10 +231,10 @@ export function readDrafts() {
     }
   }
   for (const draft of drafts.values()) {
-    const waits = `应用曾关闭，${isInDoubt(draft) ? '没有收到答复' : notSubmitted}`
-    if (hasInput(draft) || isWaiting(draft)) draft.waits ??= waits
     // It is gone with this run, unless its form is shown again.
-    else localStorage.removeItem(prefix + draft.id)
+    if (!hasInput(draft) && !isWaiting(draft)) localStorage.removeItem(prefix + draft.id)
+    else if (isInDoubt(draft)) draft.waits ??= '应用曾关闭，没有收到答复'
+    else if (!draft.left) draft.waits ??= `应用曾关闭，${notSubmitted}`
   }
   void dropOtherPictures([...drafts.values()].flatMap(({ photos }) => photos.map(({ id }) => id)))
 }

@@ -151,7 +151,6 @@ function deactivate(
   const { shown, draft } = visit
   const goesBack = newPosition <= position
   if (shown && life === 'from-first-return') leftOnce.add(visit.name)
-  if (shown && visit.work.length) toast('仍在提交，完成后会提示')
   visit.ended ||= {
     visit: true,
     'from-first-return': true,
@@ -165,6 +164,13 @@ function deactivate(
   // Whoever was signed out has not left the form.
   const signedOut = to.name === 'Login' ? wasSignedOut : undefined
   if (draft && (visit.ended || goesBack || signedOut)) leaveDraft(draft, visit.ended, signedOut)
+  if (shown) tellLeft(visit)
+}
+
+/** Tells whoever has left a screen what goes on, or where a form stays. */
+export function tellLeft({ work, draft }: Visit) {
+  if (work.length) toast('仍在提交，完成后会提示')
+  else if (draft?.left && isWaiting(draft)) toast('内容已留在“未提交”')
 }
 
 /** Renders the route's screen: the one that fills the phone, or with `sheet` the one over the map. */

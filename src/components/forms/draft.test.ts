@@ -398,6 +398,19 @@ describe('a photo', () => {
     expect((ownDrafts()[0].fields as Work).photos).toEqual([])
   })
 
+  test('that is stored after its user has left keeps a form that holds nothing else', async () => {
+    nativeShell(phone)
+    const upload = holding('uploadfiletoserver')
+    await open('report')
+    await photograph({ arrives: false })
+    await expect.element(page.getByLabelText('移除照片')).toBeVisible()
+    await leaveForm()
+    await told('内容已留在“未提交”')
+    upload.release()
+    await told('记录：照片已上传，内容尚未提交')
+    expect(waitingDrafts()).toHaveLength(1)
+  })
+
   test('that is being taken is waited for', async () => {
     nativeShell(phone)
     await open('report')

@@ -19,12 +19,11 @@ import {
   isSubmitting,
   isEditable,
   leaveDraft,
-  notSubmitted,
   stateOf,
   type Draft,
 } from '@/app/services/drafts'
 import { baseOf, takeOver } from '@/app/services/input'
-import { nameInHistory } from '@/app/services/page-life'
+import { nameInHistory, tellLeft } from '@/app/services/page-life'
 import { onFiled, useVisit, type Visit } from '@/app/services/visit'
 import { useReading, type Reading } from '../loading/reading'
 
@@ -62,6 +61,7 @@ export function useSheetDraft() {
       show(visit, blank, { title, task }, draftFor(task), row),
     close() {
       if (visit.draft) leaveDraft(visit.draft, true)
+      tellLeft(visit)
       Object.assign(visit, { draft: undefined, work })
     },
   }
@@ -91,8 +91,7 @@ function show<T extends object>(
 function noteState(visit: Visit) {
   watchEffect(() => {
     const { draft } = visit
-    visit.note =
-      draft && !isSubmitting(draft) && (draft.waits ?? notSubmitted) !== notSubmitted ? stateOf(draft) : ''
+    visit.note = draft?.waits && !isSubmitting(draft) ? stateOf(draft) : ''
     if (draft) draft.title ||= visit.title
   })
 }
