@@ -197,6 +197,7 @@ test(
       await page.goto(`/?${path}#${path}`)
       await page.locator('#app').filter({ hasText: /\S/, visible: true }).waitFor({ timeout: 20_000 })
       await page.waitForLoadState('networkidle')
+      if (path !== '/' && routeOf(page) !== path) throw new Error(`leads to ${routeOf(page)}`)
     })
     expect(faults).toEqual([])
     await phone.close()
@@ -241,7 +242,7 @@ async function visitAllRoutes(phone: BrowserContext, open: (page: Page, path: st
     })
     await page.goto(path)
     while ((path = queue.pop() ?? ''))
-      await open(page, path).catch(({ message }) => faults.push(`${path} stays blank: ${message}`))
+      await open(page, path).catch(({ message }) => faults.push(`${path} doesn't open: ${message}`))
   }
   await Promise.all(Array.from({ length: Math.min(8, availableParallelism()) }, worker))
   return faults

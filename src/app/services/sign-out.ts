@@ -11,8 +11,8 @@ export function signOut() {
   void router.replace({ path: '/login', query: { redirect: router.currentRoute.value.fullPath } })
 }
 
-// Until somebody has signed in again, nothing leads away from the login screen, the history neither.
-router.beforeEach(({ name }) => name === 'Login' || readText('token') !== '' || '/login')
-
 /** Whether the last login was ended, also before a restart: nobody is then signed in without a tap. */
 export const isSignedOut = () => Boolean(currentUser()) && !readText('token')
+
+// Until somebody has signed in again, nothing leads away from the login screen, the history neither.
+router.beforeEach(({ name }) => name === 'Login' || !isSignedOut() || '/login')

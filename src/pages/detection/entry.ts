@@ -22,7 +22,7 @@ export type Findings = ReturnType<typeof useFindings>
 export function useTaskEntry<T extends object>(values: T) {
   const task = useOpened<DetectionTaskItem>().record ?? { id: '' }
   const blank = { ...values, position: {} as Partial<Position>, evidence: emptyEvidence() }
-  return { task, ...useEntry(`detection ${task.id}`, blank, String(task.startTowerId ?? '')) }
+  return { task, ...useEntry(task.id && `detection ${task.id}`, blank, String(task.startTowerId ?? '')) }
 }
 
 export const placeOf = (tower: Tower) => ({
