@@ -1,5 +1,6 @@
 import { defineComponent, h, type Component } from 'vue'
 import { expect, test, vi } from 'vitest'
+import { cdp } from 'vitest/browser'
 import { asOptions } from '@/app/services/levels'
 import { placeLevels, withinUnit } from '@/app/services/lookups'
 import { answering, choose, count, page, sent, show, signIn, told } from '@/testing'
@@ -54,6 +55,17 @@ test('the search filters what is loaded; emptied, it asks again; "清空" keeps 
   await page.getByRole('button', { name: '电压等级' }).click()
   await expect.element(search).toHaveValue('')
   expect(count('getDydjList')).toBe(asked + 2)
+})
+
+test('an option can be chosen while a search is being composed', async () => {
+  const place = showPlace()
+  await page.getByRole('button', { name: '电压等级' }).click()
+  const option = page.getByRole('listitem').getByText(/^500kV$/)
+  await expect.element(option).toBeVisible()
+  await page.getByPlaceholder('请输入搜索关键词').click()
+  await cdp().send('Input.imeSetComposition', { text: 'jiao', selectionStart: 4, selectionEnd: 4 })
+  await option.click()
+  await expect.poll(() => place.chosen.voltage.text).toBe('500kV')
 })
 
 test('a refused lookup says why, can be tried again, and leaves the way to take the choice back', async () => {

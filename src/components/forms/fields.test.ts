@@ -43,3 +43,11 @@ test.each([
   await told(message)
   expect(text.value).toBe(kept)
 })
+
+test('the point of a Chinese input method is a decimal point', async () => {
+  text.value = ''
+  show(defineComponent(() => () => h(NumberRow, { ...model, label: '单价' })))
+  await page.getByRole('textbox').click()
+  await userEvent.keyboard('12。5')
+  expect(text.value).toBe('12.5')
+})
