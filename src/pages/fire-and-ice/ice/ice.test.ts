@@ -455,20 +455,32 @@ test("a station's pictures are swiped through, a tower's shown one by one", asyn
   }
 })
 
-test('the calculator needs no service, and each result follows only its own field', async () => {
-  const result = (label: string) =>
-    Number(page.getByText(label, { exact: true }).element().nextElementSibling!.textContent)
+test('the calculator needs no service, and each result belongs to the values above it', async () => {
+  const none = NaN
+  const results = () =>
+    [...document.querySelectorAll('output')].map(({ textContent }) =>
+      Number(Number(textContent).toPrecision(5)),
+    )
+  const shown = (...figures: number[]) => expect.poll(results).toEqual(figures)
+
   await openScreen('rongBingCalNew')
-  await type({ '导线冰厚:': '1' })
+  await type({ '导线冰厚:': '10', '设定融冰电流:': '1500', '设定融冰时间:': '60' })
+  await shown(none, none, none, none)
   await expect.element(page.getByText('最小融冰电流计算')).toBeVisible()
-  await type({ '导线直径:': '30', '导线电阻:': '0.06', '气温:': '-5', '风速:': '5', '导线冰厚:': '10' })
-  await type({ '设定融冰电流:': '1500', '设定融冰时间:': '60', '风速:': '9' })
+  await type({ '导线直径:': '30', '导线电阻:': '0.06', '气温:': '-5', '风速:': '5' })
+  await shown(838.22, 1983.4, 23.936, 1148.9)
+  await type({ '导线直径:': '27', '导线电阻:': '0.02' })
+  await shown(1416.4, 3302.2, 407.36, 1913.4)
+  await type({ '导线直径:': '20', '导线电阻:': '0.1', '气温:': '-10' })
+  await shown(776.37, 1353.7, 10.019, 936.92)
+  await type({ '导线冰厚:': '', '设定融冰电流:': '' })
+  await shown(none, 1353.7, none, none)
+  await type({ '导线冰厚:': '10', '气温:': '-' })
+  await shown(none, none, none, none)
+  await type({ '气温:': '-10' })
   await button('返回').click()
   await shows('Login')
   await open('rongBingCalNew')
-  await expect.poll(() => result('最小融冰电流:')).toBeCloseTo(838.22, 2)
-  expect(result('最大融冰电流:')).toBeCloseTo(1983.4, 1)
-  expect(result('融冰时间:')).toBeCloseTo(23.936, 3)
-  expect(result('融冰电流:')).toBeCloseTo(1148.9, 1)
+  await shown(776.37, 1353.7, none, 936.92)
   expect(requests.filter(({ line }) => /ice/i.test(line))).toEqual([])
 })
