@@ -1,5 +1,5 @@
 /** The form of a crossing: its fields, what they are chosen from, and the texts that follow from a choice. */
-import { shallowRef, watch } from 'vue'
+import { watch } from 'vue'
 import { inputIn } from '@/app/services/input'
 import type { Level, PickItem } from '@/app/services/levels'
 import { dictionary, units } from '@/app/services/lookups'
@@ -83,6 +83,8 @@ export function fieldsOf(record: CrossingRecord) {
       'end_tower_lon',
       'end_tower_lat',
     ]),
+    /** What `onLine` still lacks for a choice: the ids to look it up by, under the look-up's name */
+    awaited: {} as Record<string, string[] | undefined>,
     texts: textsIn(record, ['construction_date', 'conductor_type', 'cross_article', 'remark']),
   }
 }
@@ -90,7 +92,7 @@ export function fieldsOf(record: CrossingRecord) {
 type CrossingFields = ReturnType<typeof fieldsOf>
 
 /** A line and all that stands on it: whoever changes one of these sends them all. */
-export const together = ['place', 'onLine']
+export const together = ['place', 'onLine', 'awaited']
 
 export function useCrossingChoices(draft: CrossingFields) {
   const form = useVisit().draft!
@@ -102,20 +104,27 @@ export function useCrossingChoices(draft: CrossingFields) {
     choices.nameFrom(key, () => entries.value ?? names[key])
   }
 
-  /** Texts that a service has for what is chosen. Another choice empties them, and so does another line. */
+  /**
+   * Texts that a service has for what is chosen. Another choice empties them, and so does another line. The draft awaits
+   * them until they are read, also in a form that is opened again.
+   */
   function lookUp<T>(
     name: string,
     from: Key[],
     read: (...ids: string[]) => Promise<T>,
     textsOf: (found?: T) => Partial<CrossingFields['onLine']>,
   ) {
-    const ids = shallowRef<string[]>()
-    const options = { of: () => ids.value, failed: `${name}获取失败`, lasts: true }
+    const options = { of: () => draft.awaited[name], failed: `${name}获取失败`, lasts: true }
     const reading = useReading((of: string[]) => read(...of), options)
-    const show = (found?: T) => Object.assign(draft.onLine, textsOf(found))
     watch(
-      () => reading.value,
-      (found) => show(found),
+      () => reading.state,
+      (state) => {
+        if (state !== 'read') return
+        // What was typed meanwhile stays.
+        for (const [key, found] of Object.entries(textsOf(reading.value)))
+          draft.onLine[key as keyof CrossingFields['onLine']] ||= found
+        draft.awaited[name] = undefined
+      },
     )
     watch(
       () => ['line' as const, ...from].map(value).join(),
@@ -124,8 +133,8 @@ export function useCrossingChoices(draft: CrossingFields) {
         if (!value('line')) return
         // The record was read again, and has brought its own texts.
         if (!inputIn(form).has('place.line')) return
-        show()
-        ids.value = from.some(value) ? from.map(value) : undefined
+        Object.assign(draft.onLine, textsOf())
+        draft.awaited[name] = from.some(value) ? from.map(value) : undefined
       },
     )
     return reading

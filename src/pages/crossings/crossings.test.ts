@@ -178,6 +178,73 @@ test('a tower stays with its line, though a colleague has moved the crossing to 
     .toMatchObject({ line_id, section, start_running_tower_id: towers[4].id, end_running_tower_id })
 })
 
+test.each(['lost', 'still awaited'])(
+  'what was %s for a new line and its towers when the form was left is read once it is opened again',
+  async (outcome) => {
+    await edit()
+    const { id: line_id, towers, voltage } = world.province.line('L027')!
+    const paths = ['getLineInfo', 'getLinesTowers', 'findCoordinateByTower']
+    const lookups = paths.map(holding)
+    await choose('市公司', '云汉公司')
+    await choose('PMS线路', '220kV城南一线')
+    await choose('PMS起点耐张塔', towers[1].number)
+    await choose('PMS跨越档小号侧杆塔', towers[2].number)
+    await choose('PMS跨越档大号侧杆塔', towers[3].number)
+    await fieldWith('小号侧经度').fill('110.5')
+    if (outcome === 'lost') {
+      for (const { lose } of lookups) lose()
+      await expect.poll(() => button(/点击重试/).elements().length).toBe(4)
+    }
+    await button('修改').click()
+    await button('返回').last().click()
+    const again = paths.map(holding)
+    await open('waiting')
+    await button('继续').click()
+    await button('修改').click()
+    await told('正在获取线路和杆塔信息，请稍候')
+    for (const { release } of again) release()
+    await expect.element(fieldWith('大号侧纬度')).toHaveValue(towers[3].lat.toFixed(6))
+    await save()
+    await expect
+      .poll(() => sent('tripleSpan/save'))
+      .toMatchObject({
+        line_id,
+        voltage_code: voltage.code,
+        section: `${towers[1].number}-`,
+        start_running_tower_id: towers[2].id,
+        start_tower: towers[2].number,
+        start_tower_lon: '110.5',
+        start_tower_lat: towers[2].lat.toFixed(6),
+        end_tower: towers[3].number,
+        end_tower_lon: towers[3].lng.toFixed(6),
+      })
+  },
+  60_000,
+)
+
+test('a tower that its record has without number and position keeps what is typed for it, also in a form that is opened again', async () => {
+  const unknown = {
+    start_tower: '',
+    start_tower_lat: '',
+    end_tower: '',
+    end_tower_lon: '',
+    end_tower_lat: '',
+  }
+  Object.assign(first().saved, unknown)
+  await edit()
+  await fieldWith('小号侧经度').fill('110.5')
+  answering('tripleSpan/save', { code: 500, msg: '服务维护中' })
+  await save()
+  await told('保存失败：服务维护中')
+  await button('返回').last().click()
+  await open('waiting')
+  await button('继续').click()
+  await save()
+  await expect.poll(() => count('tripleSpan/save')).toBe(2)
+  expect(await sent('tripleSpan/save')).toMatchObject({ ...unknown, start_tower_lon: '110.5' })
+  expect(count('findCoordinateByTower')).toBe(0)
+})
+
 test('a position that a colleague enters by hand, without a tower, goes back with another’s remark', async () => {
   const { saved } = await edit()
   const position = { end_tower_lon: '117.55', end_tower_lat: '31.66' }
