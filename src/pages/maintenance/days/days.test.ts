@@ -86,7 +86,7 @@ describe('the planning board', () => {
     },
   )
 
-  test('the days stand still under a thumb that has come to rest on them past their edge', async () => {
+  test('the days scroll under a thumb that rests at their edge, not under one that crosses it or has left it', async () => {
     const { opening, items, names } = unplanned()
     await openScreen('dayplanArrange', opening)
     await seen(names[0])
@@ -98,12 +98,17 @@ describe('the planning board', () => {
     await expect.element(item).toHaveClass('sortable-chosen')
     await touch('touchMove', zone('arranged'))
     const before = days.scrollTop
+    for (const below of [2, 12, 22]) {
+      await moveTo(below)
+      await sleep(200)
+    }
+    expect(days.scrollTop).toBe(before)
     await moveTo(10)
     await expect.poll(() => days.scrollTop).toBeLessThan(before)
     await moveTo(height / 2)
     await sleep(100)
     const rested = days.scrollTop
-    await sleep(300)
+    await sleep(700)
     expect(days.scrollTop).toBe(rested)
     await touch('touchEnd')
     await expect.poll(() => items[0].days.length).toBe(1)
