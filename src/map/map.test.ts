@@ -16,6 +16,7 @@ beforeEach(async () => {
 })
 
 afterEach(() => {
+  vi.useRealTimers()
   map.destroy()
   container.remove()
 })
@@ -177,6 +178,21 @@ test('a map follows the size of its element, and one that is hidden goes where i
   await expect.poll(width).toBeGreaterThan(0.1)
   await expect.poll(() => map.getZoom()).toBe(10)
   expect((map.getBounds().east + map.getBounds().west) / 2).toBeCloseTo(112, 2)
+})
+
+test('a tile that got lost is asked for once more', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  map.setTheme('macaron')
+  map.addWms('/no-tiles?')
+  const tiles = [...container.querySelectorAll<HTMLImageElement>('.leaflet-tile')]
+  expect(new Set(tiles.map(({ src }) => src.includes('/no-tiles?')))).toHaveLength(2)
+  const lost = vi.fn()
+  for (const tile of tiles) tile.addEventListener('error', lost)
+  for (const times of [1, 2]) {
+    await expect.poll(() => lost.mock.calls.length).toBe(times * tiles.length)
+    vi.advanceTimersByTime(5000)
+  }
+  expect(tiles.every(({ complete }) => complete)).toBe(true)
 })
 
 test('the information window shows texts as they are, whole in view, and closes', async () => {

@@ -31,6 +31,16 @@ const corners = ({ west, south, east, north }: Bounds): [number, number][] => [
   [north, east],
 ]
 
+/**
+ * Leaflet leaves a hole where a tile got lost: here each is asked for once more. One that has left the map meanwhile has
+ * lost its address, too.
+ */
+const tileLayer = (zIndex: number) =>
+  new TileLayer('', { zIndex }).on('tileloadstart', ({ tile }) => {
+    const askAgain = () => tile.setAttribute('src', tile.getAttribute('src')!)
+    tile.addEventListener('error', () => setTimeout(askAgain, 2000), { once: true })
+  })
+
 /** Our own map: Leaflet moves it and lays tiles and pictures, one canvas carries all that is drawn on them. */
 export function createOwnMap(container: HTMLElement, options: MapOptions): WebMap {
   const frame = Object.assign(document.createElement('div'), { className: 'map-own' })
@@ -50,7 +60,7 @@ export function createOwnMap(container: HTMLElement, options: MapOptions): WebMa
   })
   const surface = new Surface(leaflet)
   const pictures = new Pictures(surface.refresh)
-  const base = new TileLayer('', { zIndex: 0 })
+  const base = tileLayer(0)
   const resizeObserver = new ResizeObserver(() => frame.offsetWidth && leaflet.invalidateSize())
   resizeObserver.observe(frame)
 
@@ -174,7 +184,7 @@ export function createOwnMap(container: HTMLElement, options: MapOptions): WebMa
       canvasLayer(...polygons(geojson).map((rings) => area(rings, style(ringArea(rings[0])), onTap))),
     addWms(address, parameters) {
       const tile = wmsTiles(address, parameters)
-      const tiles = new TileLayer('', { zIndex: 1 })
+      const tiles = tileLayer(1)
       tiles.getTileUrl = ({ x, y, z }) => tile(x, y, z)
       return leafletLayer(tiles)
     },
