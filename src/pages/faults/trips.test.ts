@@ -51,6 +51,18 @@ test('the figures lead to the list with the voltage that was switched last', asy
   await expect.poll(asked).toMatchObject({ beginTime: day(), endTime: day(), dydjs: '25' })
 })
 
+test('over New Year’s Eve the figures become those of the new year', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 31, 23, 55), shouldAdvanceTime: true })
+  await openScreen('faultTrip', { as: 'admin' })
+  await button('≥220kV').first().click()
+  await expect.poll(() => count('secondfloor/faultTrip')).toBe(6)
+  vi.setSystemTime(new Date(2027, 0, 1, 0, 1))
+  document.dispatchEvent(new Event('visibilitychange'))
+  await expect.element(button('2027年')).toBeVisible()
+  await expect.poll(() => count('secondfloor/faultTrip')).toBe(9)
+  expect(await sent('secondfloor/faultTrip')).toMatchObject({ year: '2027', dydj: '33' })
+})
+
 test('today’s trips can be opened also while they can’t be counted', async () => {
   answering('getIndexFaulttripczNum', { code: 500, msg: '服务维护中' })
   await openScreen('faultTrip', { as: 'admin' })

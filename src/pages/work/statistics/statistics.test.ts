@@ -57,6 +57,19 @@ test.each([
 })
 
 test.each([
+  ['本日', '2024-03-01', '2024-03-01'],
+  ['本月', '2024-03-01', '2024-03-31'],
+])('"%s" is another one after midnight', async (name, first, last) => {
+  setClock('2024-02-29', '23:55')
+  await openScreen('workplan', { as: 'admin' })
+  await buttonWith(name).last().click()
+  await expect.poll(() => queryOf('workPlan')).toContain('beginTime1=2024-02')
+  setClock('2024-03-01', '00:01')
+  document.dispatchEvent(new Event('visibilitychange'))
+  await expect.poll(() => queryOf('workPlan')).toContain(days(first, last, ['beginTime1', 'endTime1']))
+})
+
+test.each([
   ['worktickt', 'workinfo'],
   ['workplan', 'workPlan'],
 ])('the counts of %s stay while another period is read, and when that fails', async (name, path) => {
