@@ -119,6 +119,17 @@ test.each([
   await expect.poll(() => router.currentRoute.value.fullPath).toBe('/HiddenDetail?dangerId=h1')
 })
 
+test('the tags of a record stand in one line', async () => {
+  const tags = ['人工巡视', '周期', '正常']
+  const [tour_type_name, planTypeName, result] = tags
+  answering('getRecordInfo', counted({ tour_type: '1', tour_type_name, planTypeName, result }))
+  await openScreen('PatroDetail', { query: { id: 'r1' } })
+  await told('周期')
+  const shown = [...document.querySelectorAll<HTMLElement>('.tag')]
+  expect(shown.map(({ innerText }) => innerText)).toEqual(tags)
+  expect(shown.map(({ offsetHeight }) => offsetHeight)).toEqual(tags.map(() => 24))
+})
+
 test('days that were not confirmed stay in their sheet, and are not sent with another choice', async () => {
   await openScreen('PatrolRecord', { as: 'admin' })
   await filter()
