@@ -386,6 +386,23 @@ test('the box of a warning closes before its layer, and never outlives it', { ti
   await expect.element(box).not.toBeInTheDocument()
 })
 
+test.each(['upright', 'sideways'] as const)(
+  'held %s, the time slider stays under the finger when a picture fails',
+  async (way) => {
+    await holdPhone(way)
+    await openMap()
+    const pictures = holding('getNewGaowen')
+    await turnOn('气象专题图', '降雨分布')
+    const slider = page.getByRole('slider', { name: '时间' })
+    await expect.element(slider).toBeVisible()
+    const place = () => slider.element().getBoundingClientRect().top
+    const before = place()
+    pictures.release()
+    await told('此时的图片未能显示')
+    expect(place()).toBe(before)
+  },
+)
+
 test.each(['upright', 'small', 'sideways'] as const)(
   'held %s, every control can be tapped beside the menu and beside a card',
   async (way) => {
