@@ -345,7 +345,7 @@ const report = defineComponent(() => {
   const { stamp } = usePosition(draft, () => draft.photos, { quietly: true })
   const send = (_at: string, madeAt: string) =>
     patrols.send('save', { form: { madeAt, address: draft.position.address } })
-  const buttons = { 上报: () => ({ send }) }
+  const buttons = { 上报: () => ({ send, ...more }) }
   return () =>
     h(FormPage, { title: '记录', buttons }, () =>
       h(PhotoField, { modelValue: draft.photos, stamp: () => stamp('') }),
@@ -430,7 +430,7 @@ describe('a photo', () => {
 })
 
 test('time and place are those of the first try, or of the first photo after a refusal', async () => {
-  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 5, 8) })
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 5, 7) })
   nativeShell(phone)
   const placeOf = () => (ownDrafts()[0].fields as Work).position.address
   async function goTo(address: string, minutes: number) {
@@ -446,6 +446,11 @@ test('time and place are those of the first try, or of the first photo after a r
   answering('/save', refusing)
   await open('report')
   await expect.poll(placeOf).toBe('办公室')
+  more = { question: { message: '是否上报？' } }
+  await button('上报').click()
+  await button('取消').click()
+  more = {}
+  vi.setSystemTime(new Date(2026, 2, 5, 8))
   await button('上报').click()
   await seen('服务维护中')
   await goTo('山下', 5)

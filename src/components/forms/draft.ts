@@ -113,9 +113,9 @@ export function useStoredFields<T extends object>(read: () => Promise<Partial<T>
   function take() {
     const { value } = reading
     // A record that reads as before brings nothing new: it may be from before a change that was accepted since.
-    const read = JSON.stringify(value)
-    if (!value || read === taken || !isEditable(draft)) return
-    taken = read
+    const text = JSON.stringify(value)
+    if (!value || text === taken || !isEditable(draft)) return
+    taken = text
     takeOver(draft, value)
   }
   watch([() => reading.value, () => isEditable(draft)], take, { flush: 'sync', immediate: true })

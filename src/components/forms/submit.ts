@@ -207,6 +207,7 @@ function sender(visit: Visit, isForm: boolean) {
         if (!(await decide(draft))) return
       } else {
         if (question && !(await confirm(about(rowName, question)))) return
+        if (draft) draft.madeAt ??= dateTime()
         await during('looking', look)
       }
       succeed(await send())
@@ -243,5 +244,4 @@ function missingIn({ checks = [] }: Pick<Submission<unknown>, 'checks'>, draft?:
   if (draft.photos.length || awaitsPicture()) return '照片正在上传，请稍后再提交'
   if (missing) return missing
   if (lacksSecret(draft)) return secretMissing
-  draft.madeAt ??= dateTime()
 }
