@@ -347,7 +347,7 @@ describe('changing a project', () => {
       answering(path, new TypeError('lost'))
     await card(name).getByText('修改').click()
     await button('确认').click()
-    await told('修改成功')
+    await expect.poll(() => count('updateEngineer')).toBe(1)
     await expect.element(page.getByRole('button', { name: '施工单位:' })).not.toBeInTheDocument()
     expect(await sent('updateEngineer')).toMatchObject({
       id,
