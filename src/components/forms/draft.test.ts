@@ -522,6 +522,14 @@ test('a finding joins the form that it was reported from, which waits for it als
     .toMatchObject([{ kind: 'defectIds', id: '7', towerId: '5' }])
 })
 
+test('a draft that an earlier version has kept takes up the fields that its form has now', async () => {
+  nativeShell(phone)
+  const opened = { name: 'report' as RouteName, query: {} }
+  await openDraft(addDraft({ opened, fields: { position: { address: '山下' } } }))
+  await photograph()
+  expect(ownDrafts()[0].fields).toMatchObject({ position: {}, photos: [{}] })
+})
+
 test('a step that is left to do stands among what waits, and is done there', async () => {
   const opened = { name: 'form' as RouteName, query: { task: 'sign 9' } }
   leaveToDo({ opened, title: '签名', task: 'sign 9', waits: '尚未签名' })
