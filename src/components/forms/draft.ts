@@ -76,9 +76,8 @@ function show<T extends object>(
 ): T {
   const opened = list ? { name: list, query: {}, record } : { name: visit.name, query: visit.query, record }
   const draft = (known ?? addDraft({ ...options, opened, fields: blank, title })) as Draft<T>
-  // A step that was left to do has no fields before its form is opened.
+  // A step that was left to do has no fields before its form is opened, and a draft from an earlier version may lack some.
   const isBlank = !known || !Object.keys(known.fields).length
-  // One from an earlier version may lack some.
   Object.assign(draft.fields, { ...blank, ...draft.fields })
   // The form's blocks may add to the fields while they are set up.
   if (isBlank) void nextTick(() => (draft.base = baseOf(draft.fields)))
