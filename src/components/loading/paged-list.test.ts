@@ -133,7 +133,8 @@ test('a pull may start under the last row, and a picture that was lost on the wa
   await dispatchTouch('touchEnd', [])
   await told('刷新成功')
   expect(load).toHaveBeenCalledTimes(2)
-  await expect.poll(() => lost.mock.calls.length).toBeGreaterThan(0)
+  // It tries again once by itself.
+  await expect.poll(() => lost.mock.calls.length).toBe(2)
 })
 
 test('ten pages are refreshed at once, and a retry asks only for what has failed', async () => {

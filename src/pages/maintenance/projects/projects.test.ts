@@ -348,6 +348,7 @@ describe('changing a project', () => {
     await card(name).getByText('修改').click()
     await button('确认').click()
     await expect.poll(() => count('updateEngineer')).toBe(1)
+    await told('修改成功')
     await expect.element(page.getByRole('button', { name: '施工单位:' })).not.toBeInTheDocument()
     expect(await sent('updateEngineer')).toMatchObject({
       id,
