@@ -44,7 +44,6 @@ const tileLayer = (zIndex: number) =>
 /** Our own map: Leaflet moves it and lays tiles and pictures, one canvas carries all that is drawn on them. */
 export function createOwnMap(container: HTMLElement, options: MapOptions): WebMap {
   const frame = Object.assign(document.createElement('div'), { className: 'map-own' })
-  container.classList.add('map-container')
   container.append(frame)
 
   const leaflet = new Leaflet(frame, {
