@@ -3,10 +3,10 @@
  * and the tests don't run. A test that fails is repeated once.
  */
 import { exec, spawnSync } from 'node:child_process'
-import { testChromium } from './chromium.mjs'
 import { fail, installPackages } from './prepare.mjs'
 
 installPackages()
+const { testChromium } = await import('./chromium.mjs')
 try {
   testChromium()
 } catch ({ message }) {
