@@ -154,10 +154,22 @@ test('a restored web view stays on its screen, and whoever signs in next finds n
   await phone.close()
 })
 
-test('the stand-in services live in the time zone of the phone, wherever they run', async () => {
-  const phone = await app.phone({ timezoneId: 'Pacific/Kiritimati' })
-  await (await phone.newPage()).goto('/')
-  await phone.request.get('/demo/position')
+test('whoever tries it out, wherever they are, is in the province, and the stand-in services in their time zone', async () => {
+  const geolocation = { longitude: -157.4, latitude: 1.87 }
+  const phone = await app.phone({ timezoneId: 'Pacific/Kiritimati', geolocation })
+  const page = await phone.newPage()
+  await page.goto('/')
+  const longitude = () =>
+    page.evaluate(
+      `new Promise((found) => navigator.geolocation.getCurrentPosition(({ coords }) => found(coords.longitude)))`,
+    )
+  expect(await longitude()).toBe(110.55)
+  await phone.grantPermissions(['geolocation'])
+  expect(await longitude()).toBe(110.55)
+  await phone.setGeolocation({ longitude: 111, latitude: 30 })
+  expect(await longitude()).toBe(111)
+
+  await phone.request.get('/mobileBackstage')
   // They run in this process.
   expect(new Date().getTimezoneOffset()).toBe(-14 * 60)
   await phone.close()

@@ -18,7 +18,6 @@ const contextPaths = [
   '/appfile',
   '/pictures',
   '/live',
-  '/demo',
 ]
 
 export const handles = (path: string) =>

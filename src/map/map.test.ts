@@ -3,7 +3,7 @@ import { userEvent } from 'vitest/browser'
 import { createApp, h, useTemplateRef } from 'vue'
 import { GLOBAL } from '@/api/global_variable'
 import { createMap, pin, useMap, type LngLat, type WebMap } from '.'
-import { markersOnMap, tapMap, tapMarker } from './testing'
+import { markersOnMap, standAt, tapMap, tapMarker } from './testing'
 
 const center: LngLat = [111, 31]
 let container: HTMLElement
@@ -219,16 +219,13 @@ test('the information window shows texts as they are, whole in view, and closes'
 })
 
 test('the own position is marked once, or the reason comes why it is not known', async () => {
-  const ask = vi.spyOn(navigator.geolocation, 'getCurrentPosition')
-  const coords = { longitude: 111.2, latitude: 31.1, accuracy: 20 }
-  ask.mockImplementation((found) => found({ coords } as GeolocationPosition))
+  standAt(111.2, 31.1)
   expect(await map.locate(pin())).toEqual([111.2, 31.1])
   await map.locate(pin())
   expect(markersOnMap().map(({ at }) => at)).toEqual([[111.2, 31.1]])
 
-  ask.mockImplementation((_, failed) => failed!({ message: 'denied' } as GeolocationPositionError))
+  standAt()
   await expect(map.locate(pin())).rejects.toThrow('denied')
-  ask.mockRestore()
 })
 
 test('a map service that cannot be reached is replaced by our own map', async () => {

@@ -1,5 +1,5 @@
 /** For the tests of screens: what stands on the map that is shown, and a finger that taps on it. */
-import { expect, onTestFinished } from 'vitest'
+import { expect, onTestFinished, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { createMap } from '.'
 import type { Marker } from './markers'
@@ -16,6 +16,16 @@ export async function smallMap(options: MapOptions) {
     container.remove()
   })
   return { map, container }
+}
+
+/** Puts the phone at a place, as a browser tells it; without coordinates it can't tell. */
+export function standAt(longitude?: number, latitude?: number) {
+  const ask = vi.spyOn(navigator.geolocation, 'getCurrentPosition')
+  ask.mockImplementation((found, failed) => {
+    if (longitude) found({ coords: { longitude, latitude, accuracy: 20 } } as GeolocationPosition)
+    else failed?.({ message: 'denied' } as GeolocationPositionError)
+  })
+  onTestFinished(() => ask.mockRestore())
 }
 
 function shown() {

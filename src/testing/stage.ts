@@ -83,10 +83,8 @@ export async function start(
     if (respond === silence) return silence()
     pendingRequests++
     const answer = await Promise.resolve(respond(request)).finally(() => pendingRequests--)
-    const { pathname } = new URL(request.url)
-    // No real server answers under "/demo/", and neither does the stand-in of the tests.
-    if (respond === goodAnswer && (answer as Response).status >= 404 && !pathname.startsWith('/demo/'))
-      unanswered.add(pathname)
+    if (respond === goodAnswer && (answer as Response).status >= 404)
+      unanswered.add(new URL(request.url).pathname)
     return answer
   })
   const answers = { 'ShowActivityPlugin.getAddress': { lat: 31, lon: 112 }, ...shell }

@@ -2,11 +2,7 @@ import type { Located } from '../types'
 
 /** Returns the browser's position, with its coordinates as the address. */
 export async function locate(timeout: number): Promise<Located> {
-  const { longitude, latitude, accuracy } = await browserPosition(timeout).catch(async (failure) => {
-    const place = await demoPosition()
-    if (place?.longitude) return place
-    throw new Error(failure.message || '定位失败')
-  })
+  const { longitude, latitude, accuracy } = await browserPosition(timeout)
   return {
     at: [longitude, latitude],
     accuracy,
@@ -14,18 +10,11 @@ export async function locate(timeout: number): Promise<Located> {
   }
 }
 
-type Place = Pick<GeolocationCoordinates, 'longitude' | 'latitude' | 'accuracy'>
-
 const browserPosition = (timeout: number) =>
-  new Promise<Place>((resolve, reject) => {
-    navigator.geolocation.getCurrentPosition(({ coords }) => resolve(coords), reject, {
-      enableHighAccuracy: true,
-      timeout,
-    })
+  new Promise<GeolocationCoordinates>((resolve, reject) => {
+    navigator.geolocation.getCurrentPosition(
+      ({ coords }) => resolve(coords),
+      ({ message }) => reject(new Error(message || '定位失败')),
+      { enableHighAccuracy: true, timeout },
+    )
   })
-
-/** The stand-in services know a place for a browser that gives none; no other server does. */
-const demoPosition = (): Promise<Place | null> =>
-  fetch('./demo/position')
-    .then((response) => response.json())
-    .catch(() => null)

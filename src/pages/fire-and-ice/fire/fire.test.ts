@@ -27,6 +27,7 @@ import {
   toldOf,
   world,
 } from '@/testing'
+import { standAt } from '@/map/testing'
 
 // These go through several screens each.
 vi.setConfig({ testTimeout: 45_000 })
@@ -128,7 +129,7 @@ test('a fire is reported, dealt with in two steps, and offers the right button i
 
 test('a report that could not be sent is sent later as it was, from where the fire was', async () => {
   nativeShell(camera)
-  answering('demo/position', { longitude: 110.1, latitude: 31.03 })
+  standAt(110.1, 31.03)
   await openScreen('mountainFire')
   await button('上报山火').click()
   await fillReport()
@@ -144,7 +145,7 @@ test('a report that could not be sent is sent later as it was, from where the fi
   await shows('mountainFire')
   answer.lose()
   await toldOf('山火上报', '网络请求失败，可能已经送达，内容已留在“未提交”')
-  answering('demo/position', { longitude: 114.3, latitude: 30.6 })
+  standAt(114.3, 30.6)
   await openDraft(waitingDrafts()[0])
   await expect.element(fieldWith('概况描述')).toHaveValue('坡下烧荒')
   await expect.element(page.getByLabelText('删除照片')).toBeVisible()
@@ -296,7 +297,7 @@ test('an edit is not checked; it names the place of the phone or, while there is
     fire_TYPE: '',
     firePicList: ['/a.jpg'],
   })
-  answering('demo/position', {})
+  standAt()
   await openScreen('addFire', { record })
   await button('修改').click()
   await told('修改成功')
@@ -310,7 +311,7 @@ test('an edit is not checked; it names the place of the phone or, while there is
     fire_pic_url: '',
   })
 
-  answering('demo/position', { longitude: 110.1, latitude: 31.03 })
+  standAt(110.1, 31.03)
   await openScreen('addFire', { record })
   await button('修改').click()
   await expect.poll(() => sent('updateFire')).toMatchObject({ lat: 31.03, lon: 110.1 })
@@ -329,7 +330,7 @@ const found = {
 
 test('a verification that failed is put back for its alarm as it was, and sent from where it was made', async () => {
   const fire = Object.assign(firesOf(world)[0], found)
-  answering('demo/position', { longitude: 110.1, latitude: 31.03 })
+  standAt(110.1, 31.03)
   answering('saveFire', { code: 500, data: '服务维护中' })
   const verify = (record: object) => open('checkback', { record })
   await openScreen('fireshangbao')
@@ -340,7 +341,7 @@ test('a verification that failed is put back for its alarm as it was, and sent f
   await button('核实').click()
   await button('确认').click()
   await button('返回').click()
-  answering('demo/position', { longitude: 114.3, latitude: 30.6 })
+  standAt(114.3, 30.6)
   await verify(fire)
   await expect.element(fieldWith('损失情况')).toHaveValue('林木过火')
   await button('核实').click()
