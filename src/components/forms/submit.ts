@@ -12,7 +12,7 @@
  * `useSubmit` is for a form with a draft. `useAction` sends the same way from a list or a detail, where nothing was
  * typed and so nothing is kept.
  */
-import { computed, reactive, watch } from 'vue'
+import { computed, reactive } from 'vue'
 import { dateTime } from '@/app/services/dates'
 import {
   beginAnew,
@@ -31,7 +31,7 @@ import { isViewed, nameOf, tellFailure } from '@/app/services/page-life'
 import { awaitsPicture } from '@/app/services/taken-pictures'
 import { begin, noteFiled, notePossibleChange, useVisit, type Visit } from '@/app/services/visit'
 import { secondTapMs } from '@/shell'
-import type { Reading } from '../loading/reading'
+import { answered, type Reading } from '../loading/reading'
 
 export interface Submission<T> {
   /** Messages for missing input. The first truthy one is shown, and stops the submission. */
@@ -226,12 +226,6 @@ function sender(visit: Visit, isForm: boolean) {
     busy: computed(() => (isForm && isSubmitting(visit)) || busyRows.has(whole())),
     busyWith: (row: unknown) => busyRows.has(row),
   }
-}
-
-/** Resolves once a reading waits no longer. */
-async function answered(reading: Reading<unknown>) {
-  while (reading.state === 'waiting')
-    await new Promise((resolve) => watch(() => reading.state, resolve, { once: true }))
 }
 
 /** Returns why it can't be sent yet. */

@@ -81,3 +81,9 @@ export function useReading<T, A = void>(
 
   return reactive({ value, state, failure, outdated, again }) as Reading<T>
 }
+
+/** Waits for the request that is under way, if any: slow is no failure. */
+export async function answered(reading: Reading<unknown>) {
+  while (reading.state === 'waiting')
+    await new Promise((resolve) => watch(() => reading.state, resolve, { once: true }))
+}

@@ -8,7 +8,7 @@ import { toast } from '@/app/services/feedback'
 import type { Position } from '@/app/services/photos'
 import { getUserInfo } from '@/app/services/roles'
 import { useVisit } from '@/app/services/visit'
-import { useReading } from '@/components/loading/reading'
+import { answered, useReading } from '@/components/loading/reading'
 import { distance } from '@/map'
 import type { PatrolTask } from './api'
 
@@ -25,18 +25,23 @@ export function useFence() {
     (message) => visit.shown && toast(message),
   )
 
-  /** Waits for the phone's position and returns whether the user may start here: `free` of any fence, or `inside` it. */
+  /**
+   * Waits for the user's unit and the phone's position. Returns whether the user may start here: `free` of any fence, or
+   * `inside` it.
+   */
   async function pass(
     task: PatrolTask,
     locate: () => Promise<Position>,
   ): Promise<'free' | 'inside' | 'refused'> {
+    const located = locate()
+    await answered(user)
     const { group_id_pms: unit, department_type } = user.value ?? {}
     if (!unit) {
-      toast('获取人员单位信息失败，请重试')
+      if (visit.shown) toast('获取人员单位信息失败，请重试')
       void user.again()
       return 'refused'
     }
-    const { lat, lng } = await locate()
+    const { lat, lng } = await located
     if (!visit.shown) return 'refused'
     if (!GLOBAL.fencedGroupIds.includes(String(unit)) || String(department_type) === '0') return 'free'
     const metres = getDistance(Number(lat), Number(lng), Number(task.lat), Number(task.lng))

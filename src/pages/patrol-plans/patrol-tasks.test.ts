@@ -82,6 +82,19 @@ test('a periodic patrol waits for the position, which no longer counts once the 
   expect([bean().id, route().query.entryType]).toEqual(['t2', '3'])
 })
 
+test('on a slow line a periodic patrol starts once the user’s unit is known, which further taps don’t ask again', async () => {
+  here(30.5, 110.2)
+  answering('getCycleTourTaskList', counted([task]))
+  const unit = holding('getUserInfo')
+  await openScreen('PeriodTour')
+  await button('立即巡视').click()
+  await sleep(800)
+  await button('立即巡视').click()
+  unit.release()
+  await shows('QuickInspection')
+  expect(count('getUserInfo')).toBe(1)
+})
+
 test('order and tower narrow the tasks; "重置" takes both back', async () => {
   const [line] = world.province.lines
   await openScreen('PeriodTour', { query: { planId: 'p1', lineId: line.id } })
