@@ -55,7 +55,9 @@ export function fires(services: Services, world: World) {
   post<FireFields>('saveFire', (fields, user) => {
     if (fields.recordid) return change(fields, { fire_check_code: 1 })
     if (!province.line(String(fields.line_id))) return failed('线路不存在，请重新选择')
-    const fire = { recordid: world.newId('SH'), recoidtime: timeText() }
+    const at = timeText()
+    const retort_TIME = fields.retort_TIME || at.slice(0, 16)
+    const fire = { recordid: world.newId('SH'), recoidtime: at, retort_TIME }
     firesOf(world).unshift(fire)
     change({ ...fields, ...fire }, { reportor: fields.reportor || user.name })
     return ok('保存成功')

@@ -1,7 +1,7 @@
 /** What the drone service's endpoints share. */
 import type { Line, Person } from '../../province/types'
 
-export const typeNames: Record<string, string> = { 1: '周期', 2: '特巡', 3: '故障' }
+export const typeNames: Record<string, string> = { 1: '周期', 2: '临时', 3: '故障' }
 
 /** Plans and tasks are audited and deleted by the leaders. */
 export const mayAudit = ({ role }: Person) => ['SGSLD', 'DSGSLD', 'DSGSSDLD', 'DSGSSDZZ'].includes(role)

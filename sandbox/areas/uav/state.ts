@@ -10,7 +10,7 @@ export const models = ['四旋翼 Q4', '四旋翼 Q4 双光', '六旋翼 H6', '�
 /** A UAV flight plan: the towers of one line that are to be flown to. */
 export interface FlightPlan {
   id: string
-  /** "1" 周期, "2" 特巡, "3" 故障 */
+  /** "1" 周期, "2" 临时, "3" 故障 */
   planType: string
   /** "1" 未审核, "2" 已驳回, "3" 已发布; see `statusOf` */
   status: string

@@ -92,8 +92,9 @@ describe('the planning board', () => {
     await seen(names[0])
     const item = page.getByText(names[0]).element()
     const days = zone(day()).parentElement!
-    const { x, y, height } = days.getBoundingClientRect()
-    const moveTo = (below: number) => dispatchTouch('touchMove', [{ x: x + 60, y: y + below }])
+    const { y, height } = days.getBoundingClientRect()
+    // Beside them, at the edge of the screen, counts as well.
+    const moveTo = (below: number) => dispatchTouch('touchMove', [{ x: 4, y: y + below }])
     await touch('touchStart', item)
     await expect.element(item).toHaveClass('sortable-chosen')
     await touch('touchMove', zone('arranged'))

@@ -156,6 +156,12 @@ test('a chosen range is played to its end; warnings are asked for it', async () 
   await seconds(3)
   expect(shown).toEqual(['30 18:06', '30 18:12', '30 18:00'])
 
+  playback.setRangeLabels('2024-05-01 00:00:00', '2024-05-01 09:00:00')
+  playback.chooseEnd('2024-05-01 00:06:00')
+  playback.toggle()
+  await seconds(2)
+  expect(shown.slice(3)).toEqual(['01 00:06', '01 00:00'])
+
   const choose = vi.fn()
   const warnings = createPlayback({ choose })
   warnings.chooseEnd('2024-05-01 09:00:00')

@@ -153,14 +153,14 @@ export function createPlayback({ minutes, scale, reading, show, choose }: Option
     },
     chooseEnd(time: string) {
       chosen.end = state.end = time
-      const { start } = chosen
+      const { start } = state
       if (!minutes) {
-        if (start) choose?.(start, time)
+        if (chosen.start) choose?.(start, time)
         else toast.fail('请先选择开始时间')
-      } else if (start && day(start) === day(time) && start <= time) {
+      } else if (day(start) === day(time) && start <= time) {
         setStartStep(stepOf(start))
       } else {
-        toast.fail(start && day(start) === day(time) ? '时间比较' : '请选择同一天时间')
+        toast.fail(day(start) === day(time) ? '时间比较' : '请选择同一天时间')
         chosen.start = chosen.end = undefined
         Object.assign(state, { start: noStart, end: noEnd })
       }
