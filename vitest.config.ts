@@ -1,3 +1,4 @@
+import { availableParallelism, totalmem } from 'node:os'
 import { playwright } from '@vitest/browser-playwright'
 import { defineConfig, mergeConfig } from 'vitest/config'
 import { BaseSequencer, type TestSpecification } from 'vitest/node'
@@ -27,6 +28,8 @@ const screens: typeof app = (env) =>
       name: 'screens',
       include: ['{src,sandbox}/**/*.test.ts'],
       setupFiles: ['src/testing/setup.ts'],
+      // As many tabs as there are processors to spare; a tab grows to nearly a gigabyte, and may have half of the memory.
+      maxWorkers: Math.min(Math.max(1, availableParallelism() - 1), Math.round(totalmem() / 2e9)),
       // A busy machine is slow, not wrong.
       testTimeout: 60_000,
       expect: { poll: { timeout: 10_000 } },
