@@ -111,6 +111,7 @@ describe('the planning board', () => {
     const rested = days.scrollTop
     await sleep(700)
     expect(days.scrollTop).toBe(rested)
+    expect(days).toContainElement(item as HTMLElement)
     await touch('touchEnd')
     await expect.poll(() => items[0].days.length).toBe(1)
   })
