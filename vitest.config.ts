@@ -28,7 +28,7 @@ const screens: typeof app = (env) =>
       name: 'screens',
       include: ['{src,sandbox}/**/*.test.ts'],
       setupFiles: ['src/testing/setup.ts'],
-      // As many tabs as there are processors to spare; a tab grows to nearly a gigabyte, and may have half of the memory.
+      // A tab grows to nearly a gigabyte: together they may take half of the memory.
       maxWorkers: Math.min(Math.max(1, availableParallelism() - 1), Math.round(totalmem() / 2e9)),
       // A busy machine is slow, not wrong.
       testTimeout: 60_000,
