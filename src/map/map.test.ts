@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { createApp, h, useTemplateRef } from 'vue'
 import { GLOBAL } from '@/api/global_variable'
-import { createMap, pin, useMap, type LngLat, type WebMap } from '.'
+import { createMap, pin, useMap, type Info, type LngLat, type WebMap } from '.'
 import { markersOnMap, standAt, tapMap, tapMarker } from './testing'
 
 const center: LngLat = [111, 31]
@@ -20,6 +20,15 @@ afterEach(() => {
   map.destroy()
   container.remove()
 })
+
+/** Creates the map anew with its edges covered; returns the part that is left. */
+async function cover(edges: string) {
+  const uncovered = container.appendChild(document.createElement('div'))
+  uncovered.style.cssText = `position: absolute; inset: ${edges}`
+  map.destroy()
+  map = await createMap(container, { center, zoom: 12, uncovered: () => uncovered })
+  return uncovered
+}
 
 /** A position so many pixels right of and below the centre. */
 function beside(x: number, y: number): LngLat {
@@ -195,27 +204,52 @@ test('a tile that got lost is asked for once more', async () => {
   expect(tiles.every(({ complete }) => complete)).toBe(true)
 })
 
-test('the information window shows texts as they are, whole in view, and closes', async () => {
+test('the information window shows texts as they are, and closes', async () => {
   const run = vi.fn()
-  // Opened on the way there, it must still be in view at the end.
-  const { east, north } = map.getBounds()
-  map.setView([east, north], 13)
-  map.openInfo([east, north], {
+  map.openInfo(center, {
     title: '<i>详细信息</i>',
-    lines: ['<img src=x onerror=alert(1)>', '一行比半个屏幕更长的文字，一行比半个屏幕更长的文字'],
+    lines: ['<img src=x onerror=alert(1)>'],
     action: { text: '导航', run },
     corner: 'bottom-left',
   })
   const card = container.querySelector<HTMLElement>('.map-info')!
   expect(card.querySelector('img, i')).toBeNull()
   expect(card.innerText).toContain('<img src=x onerror=alert(1)>')
-  await expect.poll(() => card.getBoundingClientRect().top).toBeGreaterThan(0)
-  await expect.poll(() => card.getBoundingClientRect().right).toBeLessThan(container.offsetWidth)
 
   await userEvent.click(card.querySelector('.map-info__action')!)
   expect(run).toHaveBeenCalledOnce()
   await userEvent.click(card.querySelector('.map-info__close')!)
   expect(container.querySelector('.map-info')).toBeNull()
+})
+
+test('an information window opens beside what covers the map, at least with its upper edge', async () => {
+  const uncovered = await cover('150px 100px 300px 70px')
+  const open = (at: LngLat, corner: Info['corner']) =>
+    map.openInfo(at, { lines: ['一行比半个屏幕更长的文字，'.repeat(6)], corner })
+  /** The edges at which it lies beyond the uncovered part */
+  const beyond = () => {
+    const card = container.querySelector('.map-info')!.getBoundingClientRect()
+    const part = uncovered.getBoundingClientRect()
+    const pixels = {
+      left: part.left - card.left,
+      top: part.top - card.top,
+      right: card.right - part.right,
+      bottom: card.bottom - part.bottom,
+    }
+    return Object.entries(pixels).flatMap(([edge, over]) => (over > 1 ? edge : []))
+  }
+
+  const { west, south, east, north } = map.getBounds()
+  open([west, south], 'top-left')
+  await expect.poll(beyond).toEqual([])
+  // Opened on the way there, it must be in place at the end.
+  map.setView([east, north], 13)
+  open([east, north], 'bottom-left')
+  await expect.poll(beyond).toEqual([])
+
+  uncovered.style.bottom = '600px'
+  open([east, north], 'bottom-left')
+  await expect.poll(beyond).toEqual(['bottom'])
 })
 
 test('the own position is marked once, or the reason comes why it is not known', async () => {

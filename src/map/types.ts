@@ -33,7 +33,7 @@ export interface MapOptions {
   /** `normal` unless stated. */
   theme?: Theme
   /** Returns an element that marks the part of the map which no card or control covers; all of it unless stated. */
-  uncovered?(): HTMLElement | undefined
+  uncovered?(): HTMLElement | null
 }
 
 export interface WebMap {

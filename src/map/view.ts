@@ -9,8 +9,8 @@ export const withinZooms = (zoom: number) => Math.min(Math.max(zoom, zooms[0]), 
 export type Edges = Record<'top' | 'right' | 'bottom' | 'left', number>
 
 /** Returns the margins around the `uncovered` element; all zero without one. */
-export function coveredEdges(container: HTMLElement, uncovered = container): Edges {
-  const [whole, part] = [container.getBoundingClientRect(), uncovered.getBoundingClientRect()]
+export function coveredEdges(container: HTMLElement, uncovered?: HTMLElement | null): Edges {
+  const [whole, part] = [container, uncovered ?? container].map((element) => element.getBoundingClientRect())
   return {
     top: part.top - whole.top,
     right: whole.right - part.right,

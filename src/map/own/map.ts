@@ -107,7 +107,8 @@ export function createOwnMap(container: HTMLElement, options: MapOptions): WebMa
       () => tiles.addTo(leaflet),
       () => tiles.remove(),
     )
-  const covered = () => coveredEdges(container, options.uncovered?.())
+  const uncovered = () => options.uncovered?.() ?? container
+  const covered = () => coveredEdges(container, uncovered())
   const setView = (at: LngLat, zoom = leaflet.getZoom()) =>
     leaflet.setView(toLatLng(centreFor(at, zoom, covered())), zoom)
   function zoomBy(levels: number) {
@@ -211,6 +212,7 @@ export function createOwnMap(container: HTMLElement, options: MapOptions): WebMa
     openInfo(at, content) {
       map.closeInfo()
       const card = infoCard(content, map.closeInfo)
+      card.style.setProperty('--room', `${uncovered().offsetWidth}px`)
       DomEvent.disableClickPropagation(card)
       DomEvent.disableScrollPropagation(card)
       const [x, y] = content.offset ?? [0, 0]
@@ -246,15 +248,13 @@ export function createOwnMap(container: HTMLElement, options: MapOptions): WebMa
     },
   }
 
-  /** Pans the map until the whole card is visible. */
+  /** Pans the map until the card is in the uncovered part. One that is taller begins at the part's upper edge. */
   function panIntoView(card: HTMLElement) {
     if (!card.isConnected) return
-    const [inner, outer] = [card.getBoundingClientRect(), frame.getBoundingClientRect()]
-    const edge = 12
-    const shift = (from: number, to: number, low: number, high: number) =>
-      from < low + edge ? from - low - edge : Math.max(0, to - high + edge)
-    const x = shift(inner.left, inner.right, outer.left, outer.right)
-    const y = shift(inner.top, inner.bottom, outer.top, outer.bottom)
+    const [inner, outer] = [card, uncovered()].map((element) => element.getBoundingClientRect())
+    const shift = (from: number, to: number) => Math.min(from, Math.max(0, to))
+    const x = shift(inner.left - outer.left, inner.right - outer.right)
+    const y = shift(inner.top - outer.top, inner.bottom - outer.bottom)
     if (x || y) move(() => leaflet.panBy([x, y]))
   }
 
