@@ -110,6 +110,16 @@ test('markers gather from the stated number on, and a tap opens them up', async 
   expect(map.getZoom()).toBeGreaterThan(13)
 })
 
+test('a tap opens up a cluster also where its members hardly fit', async () => {
+  await cover('300px 170px')
+  const crowd = Array.from({ length: 10 }, (_, i) => beside(i * 6, 0))
+  map.addMarkers(crowd, { at: (at) => at, cluster: 10 })
+  const opened = moved()
+  await tapMap(beside(27, -12))
+  await opened
+  expect(map.getZoom()).toBe(13)
+})
+
 test('fifty times on and off leaves nothing behind, and a map that is gone ignores late answers', async () => {
   const elements = () => container.querySelectorAll('*').length
   const box = { west: 110, south: 30, east: 112, north: 32 }

@@ -3,8 +3,10 @@ import {
   DomEvent,
   Icon as PictureIcon,
   ImageOverlay,
+  LatLngBounds,
   Map as Leaflet,
   Marker as LeafletMarker,
+  Point,
   TileLayer,
 } from 'leaflet'
 import { GLOBAL } from '@/api/global_variable'
@@ -115,21 +117,28 @@ export function createOwnMap(container: HTMLElement, options: MapOptions): WebMa
     const [{ lng, lat }, zoom] = [leaflet.getCenter(), leaflet.getZoom()]
     setView(middleOf([lng, lat], zoom, covered()), withinZooms(zoom + levels))
   }
-  const fit = (positions: LngLat[], maxZoom?: number) => {
+  const fit = (positions: LngLat[], maxZoom = Infinity, minZoom = 0) => {
     if (!positions.length) return
+    const bounds = new LatLngBounds(corners(boundsOf(positions)))
+    const { lng, lat } = bounds.getCenter()
     const { x, y } = leaflet.getSize()
-    const [side, edge] = [Math.min(40, x / 4), Math.min(40, y / 4)]
     const { top, right, bottom, left } = covered()
-    leaflet.fitBounds(corners(boundsOf(positions)), {
-      maxZoom,
-      paddingTopLeft: [Math.max(side, left), Math.max(edge, top)],
-      paddingBottomRight: [Math.max(side, right), Math.max(edge, bottom)],
-    })
+    const margins = new Point(
+      Math.max(left + right, Math.min(80, x / 2)),
+      Math.max(top + bottom, Math.min(80, y / 2)),
+    )
+    const zoom = Math.min(maxZoom, leaflet.getBoundsZoom(bounds, false, margins))
+    setView([lng, lat], Math.max(minZoom, zoom))
+  }
+  /** Brings a cluster's members into view, at least one level closer: only that opens it up. */
+  function openCluster(members: Marker[]) {
+    const positions = members.map(({ at }) => at)
+    fit(positions, undefined, leaflet.getZoom() + 1)
   }
   const markerDrawing = (
     markers: Marker[],
     style: { labelOffset?: [number, number]; cluster?: number } = {},
-  ) => markerSet(markers, { ...style, pictures, onCluster: (members) => fit(members.map(({ at }) => at)) })
+  ) => markerSet(markers, { ...style, pictures, onCluster: openCluster })
 
   const map: WebMap = {
     getZoom: () => leaflet.getZoom(),
