@@ -71,7 +71,12 @@ test('a tap reaches one thing: the nearest marker, else the line, else the groun
   const ground = beside(-60, -100).map((degrees) => expect.closeTo(degrees, 2))
   await expect.poll(() => taps).toEqual(['#002', '#001', '#003', 'line', ground])
 
-  // A double tap zooms in and picks nothing.
+  // A double tap on a marker is a tap.
+  const [x, y] = [container.offsetWidth / 2, container.offsetHeight / 2]
+  await userEvent.dblClick(container, { position: { x, y: y - 12 } })
+  expect(taps.splice(5)).toEqual(['#001'])
+
+  // Elsewhere it zooms in and picks nothing.
   const zoomed = moved()
   await userEvent.dblClick(container, { position: { x: 60, y: 60 } })
   await zoomed

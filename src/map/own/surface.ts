@@ -208,8 +208,13 @@ export class Surface {
   }
 
   private tap(event: LeafletMouseEvent) {
+    // The second tap of a double tap: by now something else may lie under it.
+    if (event.originalEvent.detail > 1) return
     clearTimeout(this.tapTimer)
     const touched = this.hitTest(event, ({ tap }) => tap)
+    // Only on the ground does a double tap zoom. Elsewhere that would take away what the first one has opened.
+    if (touched && !touched.ground) this.map.doubleClickZoom.disable()
+    else this.map.doubleClickZoom.enable()
     if (!touched) return
     const run = () => touched.tap!([event.latlng.lng, event.latlng.lat])
     if (touched.ground) this.tapTimer = window.setTimeout(run, doubleTapMs)
