@@ -262,8 +262,8 @@ test('an information window opens beside what covers the map, at least with its 
   open([east, north], 'bottom-left')
   await expect.poll(beyond).toEqual([])
 
-  uncovered.style.bottom = '600px'
-  open([east, north], 'bottom-left')
+  // The phone is turned, which leaves less of the map.
+  container.style.inset = '0 100px 300px 0'
   await expect.poll(beyond).toEqual(['bottom'])
 })
 

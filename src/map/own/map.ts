@@ -72,6 +72,7 @@ export function createOwnMap(container: HTMLElement, options: MapOptions): WebMa
   let info: Layer | undefined
   let ownPosition: Layer | undefined
   leaflet.on('moveend', () => (moving = false))
+  leaflet.on('resize', panIntoView)
 
   /** Leaflet ignores or mixes up commands while a zoom begins or runs, so they are deferred until it ends. */
   function whenStill(run: () => void) {
@@ -221,7 +222,6 @@ export function createOwnMap(container: HTMLElement, options: MapOptions): WebMa
     openInfo(at, content) {
       map.closeInfo()
       const card = infoCard(content, map.closeInfo)
-      card.style.setProperty('--room', `${uncovered().offsetWidth}px`)
       DomEvent.disableClickPropagation(card)
       DomEvent.disableScrollPropagation(card)
       const [x, y] = content.offset ?? [0, 0]
@@ -229,8 +229,8 @@ export function createOwnMap(container: HTMLElement, options: MapOptions): WebMa
       info = leafletLayer(
         new LeafletMarker(toLatLng(at), { icon, interactive: false, keyboard: false, pane: 'popupPane' }),
       )
-      if (moving) leaflet.once('moveend', () => panIntoView(card))
-      else panIntoView(card)
+      if (moving) leaflet.once('moveend', panIntoView)
+      else panIntoView()
     },
     closeInfo() {
       info?.remove()
@@ -257,9 +257,11 @@ export function createOwnMap(container: HTMLElement, options: MapOptions): WebMa
     },
   }
 
-  /** Pans the map until the card is in the uncovered part. One that is taller begins at the part's upper edge. */
-  function panIntoView(card: HTMLElement) {
-    if (!card.isConnected) return
+  /** Pans the map until the open card is in the uncovered part. One that is taller begins at the part's upper edge. */
+  function panIntoView() {
+    const card = frame.querySelector<HTMLElement>('.map-info')
+    if (!card) return
+    card.style.setProperty('--room', `${uncovered().offsetWidth}px`)
     const [inner, outer] = [card, uncovered()].map((element) => element.getBoundingClientRect())
     const shift = (from: number, to: number) => Math.min(from, Math.max(0, to))
     const x = shift(inner.left - outer.left, inner.right - outer.right)
