@@ -211,14 +211,17 @@ export class Surface {
     // The second tap of a double tap: by now something else may lie under it.
     if (event.originalEvent.detail > 1) return
     clearTimeout(this.tapTimer)
+    this.map.doubleClickZoom.enable()
     const touched = this.hitTest(event, ({ tap }) => tap)
-    // Only on the ground does a double tap zoom. Elsewhere that would take away what the first one has opened.
-    if (touched && !touched.ground) this.map.doubleClickZoom.disable()
-    else this.map.doubleClickZoom.enable()
     if (!touched) return
     const run = () => touched.tap!([event.latlng.lng, event.latlng.lat])
-    if (touched.ground) this.tapTimer = window.setTimeout(run, doubleTapMs)
-    else run()
+    if (touched.ground) {
+      this.tapTimer = window.setTimeout(run, doubleTapMs)
+    } else {
+      // A second tap must not zoom away from what this one opens.
+      this.map.doubleClickZoom.disable()
+      run()
+    }
   }
 
   private hover(event: LeafletMouseEvent) {
